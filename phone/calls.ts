@@ -1,0 +1,128 @@
+/**
+ * The language between the page and its phone: plain types, shared by both sides.
+ * Everything travels over one WebSocket, in order; bytes stay bytes.
+ */
+
+export interface Address {
+  address: string;
+  port: number;
+}
+
+export interface SocketEnds {
+  local: Address;
+  remote: Address;
+}
+
+export interface TcpTarget {
+  host: string;
+  port: number;
+  /** Speak TLS without asking who signed the certificate: devices sign their own. */
+  tls?: boolean;
+  /** Milliseconds until a connection attempt fails; without it the system's own limit holds. */
+  timeout?: number;
+}
+
+export interface HttpRequest {
+  method: string;
+  url: string;
+  headers?: Record<string, string>;
+  body?: Uint8Array | string;
+  /** Milliseconds for the whole exchange; 0 or absent means no limit. */
+  timeout?: number;
+}
+
+export interface HttpAnswer {
+  status: number;
+  /** Names in lower case. */
+  headers: Record<string, string>;
+  body: Uint8Array;
+}
+
+export interface DownloadAnswer {
+  status: number;
+  bytes: number;
+}
+
+export interface NetworkState {
+  type: 'wifi' | 'cellular' | 'ethernet' | 'none' | 'unknown';
+  isConnected: boolean;
+  isInternetReachable: boolean;
+  ipAddress: string | null;
+  subnet: string | null;
+}
+
+export interface MdnsService {
+  name: string;
+  host: string;
+  port: number;
+  addresses: string[];
+  txt: Record<string, string>;
+}
+
+export interface PhoneFacts {
+  appVersion: string;
+  buildNumber: string;
+  bundleId: string;
+  isEmulator: boolean;
+}
+
+/** What the page asks of the phone. Socket, server and request ids are chosen by the page. */
+export interface PhoneCalls {
+  tcpConnect(id: number, target: TcpTarget): Promise<SocketEnds>;
+  tcpListen(id: number, port: number): Promise<Address>;
+  tcpStopListening(id: number): Promise<void>;
+  tcpWrite(id: number, bytes: Uint8Array): Promise<void>;
+  /** Ends the socket after everything written so far has left. */
+  tcpEnd(id: number): Promise<void>;
+  tcpDestroy(id: number): Promise<void>;
+
+  udpOpen(id: number, port: number): Promise<Address>;
+  udpSend(id: number, bytes: Uint8Array, to: Address): Promise<void>;
+  udpClose(id: number): Promise<void>;
+
+  httpRequest(id: number, request: HttpRequest): Promise<HttpAnswer>;
+  /** Saves a complete 2xx answer under `path` in the documents folder; anything else leaves the old file. */
+  httpDownload(id: number, request: HttpRequest, path: string): Promise<DownloadAnswer>;
+  httpCancel(id: number): Promise<void>;
+
+  mdnsScan(type: string): Promise<void>;
+  mdnsStop(type: string): Promise<void>;
+
+  networkState(): Promise<NetworkState>;
+  wifiName(): Promise<string | null>;
+  lookUpHost(name: string): Promise<string | null>;
+  /** Round trip in milliseconds, or null when nothing answers in time. */
+  ping(host: string, timeout: number): Promise<number | null>;
+
+  storageGet(instance: string, key: string): Promise<string | null>;
+  storageSet(instance: string, key: string, value: string): Promise<void>;
+  storageRemove(instance: string, key: string): Promise<void>;
+  secretGet(key: string): Promise<string | null>;
+  secretSet(key: string, value: string): Promise<void>;
+  secretRemove(key: string): Promise<void>;
+
+  fileExists(path: string): Promise<boolean>;
+  fileRead(path: string): Promise<Uint8Array>;
+  fileWrite(path: string, content: Uint8Array): Promise<void>;
+  fileAppend(path: string, content: Uint8Array): Promise<void>;
+  fileRename(from: string, to: string): Promise<void>;
+  fileDelete(path: string): Promise<void>;
+
+  facts(): Promise<PhoneFacts>;
+}
+
+/** What the phone tells the page by itself. */
+export interface PhoneEvents {
+  /** A device connected to one of the page's servers; the phone names accepted sockets with negative ids. */
+  tcpAccepted(serverId: number, socketId: number, ends: SocketEnds): void;
+  tcpData(id: number, bytes: Uint8Array): void;
+  /** The last word about a socket; `error` says why when it did not end in peace. */
+  tcpClosed(id: number, error: string | null): void;
+  udpMessage(id: number, bytes: Uint8Array, from: Address): void;
+  udpClosed(id: number, error: string | null): void;
+  downloadProgress(id: number, received: number, total: number | null): void;
+  mdnsFound(type: string, service: MdnsService): void;
+  networkChanged(state: NetworkState): void;
+  /** Another page holds this phone now; nothing more will come. */
+  takenOver(): void;
+}

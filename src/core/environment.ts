@@ -1,0 +1,108 @@
+import { getBuildSetting } from '#/platform/buildSettings';
+import { appAsyncStorage } from './appStorage';
+
+export const EnvironmentType = { production: 'production', test: 'test', local: 'local' } as const;
+export type EnvironmentType = (typeof EnvironmentType)[keyof typeof EnvironmentType];
+
+export const ENVIRONMENT = getBuildSetting('ENVIRONMENT') ?? EnvironmentType.production;
+export const SENTRY = getBuildSetting('SENTRY_DSN');
+export const PIN = getBuildSetting('ADMIN_PIN');
+export const ACCOUNT_ENVIRONMENT = getBuildSetting('ACCOUNT_ENVIRONMENT') ?? 'Tovra';
+export const ONESIGNAL = getBuildSetting('ONESIGNAL_APP_ID');
+export const DEBUG_SERVER_IP = getBuildSetting('DEBUG_SERVER_IP');
+export const CONSOLE_TAG_COLOR = getBuildSetting('CONSOLE_TAG_COLOR') ?? 'FgWhite';
+export const PING_SERVER_URL = getBuildSetting('DEFAULT_PING_SERVER_URL') ?? '';
+export const TRACE_ENCRYPTION_KEY = getBuildSetting('TRACE_ENCRYPTION_KEY') ?? '';
+export const TRACE_ENCRYPTION_IV = getBuildSetting('TRACE_ENCRYPTION_IV') ?? '';
+
+/** Texts follow the phone's font size when this is true, whatever its name says. */
+export const DISABLE_FONT_SCALING = true;
+
+/** Storage keys of the admin's choices. */
+export const ASYNC_STORAGE_ENV = 'tovra-env';
+export const LOCAL_API_ADRESS_KEY = 'LOCAL_API_ADRESS';
+export const LOCAL_API_MQTT_PORT_KEY = 'LOCAL_API_MQTT_PORT';
+export const LOCAL_API_PORT_KEY = 'LOCAL_API_PORT';
+
+type PerEnvironment<T> = Readonly<Record<EnvironmentType, T>>;
+
+const hostsOf = (kind: 'API_URL' | 'MQTT_HOST'): PerEnvironment<string> => ({
+  test: getBuildSetting(`${kind}_TEST`) ?? '',
+  production: getBuildSetting(`${kind}_PRODUCTION`) ?? '',
+  local: getBuildSetting(`${kind}_LOCAL`) ?? '',
+});
+
+export const ApiEndpoint = hostsOf('API_URL');
+export const MqttEndpoint = hostsOf('MQTT_HOST');
+export const MqttEndpointPort: PerEnvironment<number> = { test: 8883, production: 8883, local: 1883 };
+
+/** Hosts that follow the build alone: every build but "production" uses the test servers. */
+const hostOfBuild = (kind: 'WEBSOCKET_URL' | 'TRANSLATIONS_URL' | 'ASSETS_URL'): string =>
+  getBuildSetting(`${kind}_${ENVIRONMENT === EnvironmentType.production ? 'PRODUCTION' : 'TEST'}`) ?? '';
+
+export const WEBSOCKET_URL = hostOfBuild('WEBSOCKET_URL');
+export const TRANSLATIONS_URL = hostOfBuild('TRANSLATIONS_URL');
+
+const websiteUrl = getBuildSetting('WEBSITE_URL') ?? '';
+const assetsUrl = getBuildSetting('ASSETS_URL_PRODUCTION') ?? '';
+
+/** Where the remote app configuration lies: a "test" build asks the test asset host. */
+export const CONFIG_BASE_URL =
+  ENVIRONMENT === EnvironmentType.test ? (getBuildSetting('ASSETS_URL_TEST') ?? '') : assetsUrl;
+
+/** Seeds the built-in app configuration. */
+export const appConfigDefaults = {
+  apiEndPoints: ApiEndpoint,
+  mqqtEndPoints: MqttEndpoint,
+  mqqtEndPorts: MqttEndpointPort,
+  webviewDefaultUrl: `${websiteUrl}/`,
+  vanteriBlackDeepLink: `${websiteUrl}/app/vanteriblack`,
+  defaultUpdateInterval: 21_600_000,
+  UpdateURL: `${assetsUrl}/config.json`,
+  configBaseURL: assetsUrl,
+  zr2PartsShopURL: `${getBuildSetting('SHOP_URL') ?? ''}/products`,
+  webviewScreens: ['maintenance'],
+  enableNatureSounds: true,
+  version: '1.1.9',
+};
+
+/** The environment of the moment: the admin's stored choice, else the build's. */
+export async function getEnv(): Promise<string> {
+  return (await appAsyncStorage.getItem(ASYNC_STORAGE_ENV)) || ENVIRONMENT;
+}
+
+function entryOf<T>(table: PerEnvironment<T>, environment: string): T {
+  return Object.hasOwn(table, environment) ? table[environment as EnvironmentType] : table.production;
+}
+
+/** A build made for the developer machine keeps to the table; others may be pointed elsewhere. */
+const followsLocalSettings = (environment: string) =>
+  environment === EnvironmentType.local && ENVIRONMENT !== EnvironmentType.local;
+
+/** Base address of the cloud's REST interface, without a trailing slash. */
+export async function getApiEndpoint(): Promise<string> {
+  const environment = await getEnv();
+  if (followsLocalSettings(environment)) {
+    const address = await appAsyncStorage.getItem(LOCAL_API_ADRESS_KEY);
+    const port = await appAsyncStorage.getItem(LOCAL_API_PORT_KEY);
+    if (address && port) return `http://${address}:${port}`;
+  }
+  return entryOf(ApiEndpoint, environment);
+}
+
+/** The broker that devices are told to report to. */
+export async function getMqttEndpoint(): Promise<string> {
+  const environment = await getEnv();
+  const stored = followsLocalSettings(environment)
+    ? await appAsyncStorage.getItem(LOCAL_API_ADRESS_KEY)
+    : null;
+  return stored ?? entryOf(MqttEndpoint, environment);
+}
+
+export async function getMqttEndpointPort(): Promise<number> {
+  const environment = await getEnv();
+  const stored = followsLocalSettings(environment)
+    ? await appAsyncStorage.getItem(LOCAL_API_MQTT_PORT_KEY)
+    : null;
+  return stored === null ? entryOf(MqttEndpointPort, environment) : Number(stored);
+}

@@ -1,0 +1,24 @@
+import type { PhoneFacts } from '../../phone/calls';
+import { callPhone } from './phoneLink';
+
+export type ColorScheme = 'light' | 'dark';
+
+/** App version, build number, bundle id and whether this phone is an emulator. */
+export const getPhoneFacts = (): Promise<PhoneFacts> => callPhone('facts');
+
+/** The user's languages, best first, such as "de-DE". */
+export const getPreferredLocales = (): readonly string[] => navigator.languages;
+
+const darkScheme = () => window.matchMedia('(prefers-color-scheme: dark)');
+
+export const getColorScheme = (): ColorScheme => (darkScheme().matches ? 'dark' : 'light');
+
+export function onColorSchemeChange(listener: (scheme: ColorScheme) => void): () => void {
+  const query = darkScheme();
+  const tell = () => listener(getColorScheme());
+  query.addEventListener('change', tell);
+  return () => query.removeEventListener('change', tell);
+}
+
+/** The IANA name of the phone's time zone, such as "Europe/Berlin". */
+export const getTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;

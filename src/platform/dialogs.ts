@@ -1,0 +1,35 @@
+import { create } from 'zustand';
+
+export interface DialogButton {
+  text: string;
+  onPress?(): void;
+  style?: 'default' | 'cancel' | 'destructive';
+}
+
+export interface Dialog {
+  id: number;
+  title: string;
+  message?: string;
+  buttons: DialogButton[];
+}
+
+/** Dialogs waiting for an answer, oldest first; the phone's frame draws the first one. */
+export const useDialogs = create<{ dialogs: Dialog[] }>(() => ({ dialogs: [] }));
+
+let lastId = 0;
+
+/** Asks or tells the user something that cannot be overlooked. Without buttons there is an "OK". */
+export function showDialog(
+  title: string,
+  message?: string,
+  buttons: DialogButton[] = [{ text: 'OK' }],
+): void {
+  const dialog: Dialog = { id: ++lastId, title, message, buttons };
+  useDialogs.setState(({ dialogs }) => ({ dialogs: [...dialogs, dialog] }));
+}
+
+/** Closes a dialog, then runs what its pressed button asks for. */
+export function answerDialog(id: number, button?: DialogButton): void {
+  useDialogs.setState(({ dialogs }) => ({ dialogs: dialogs.filter((dialog) => dialog.id !== id) }));
+  button?.onPress?.();
+}

@@ -1,0 +1,23 @@
+type Listener<A extends unknown[]> = (...args: A) => void;
+
+/** A small typed event source. Listeners may leave while an event is being told. */
+export interface Emitter<A extends unknown[]> {
+  /** Adds a listener and returns the function that removes it. */
+  listen(listener: Listener<A>): () => void;
+  emit(...args: A): void;
+}
+
+export function createEmitter<A extends unknown[]>(): Emitter<A> {
+  const listeners = new Set<Listener<A>>();
+  return {
+    listen(listener) {
+      // One function may listen twice, so each subscription is an entry of its own.
+      const entry: Listener<A> = (...args) => listener(...args);
+      listeners.add(entry);
+      return () => listeners.delete(entry);
+    },
+    emit(...args) {
+      for (const listener of [...listeners]) listener(...args);
+    },
+  };
+}

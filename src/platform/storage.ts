@@ -1,0 +1,24 @@
+import { callPhone } from './phoneLink';
+
+/** Texts by key, kept by the phone. */
+export interface KeyValueStorage {
+  getItem(key: string): Promise<string | null>;
+  setItem(key: string, value: string): Promise<void>;
+  removeItem(key: string): Promise<void>;
+}
+
+/** A named storage instance in the phone's folder. */
+export function openStorage(instance: string): KeyValueStorage {
+  return {
+    getItem: (key) => callPhone('storageGet', instance, key),
+    setItem: (key, value) => callPhone('storageSet', instance, key, value),
+    removeItem: (key) => callPhone('storageRemove', instance, key),
+  };
+}
+
+/** For tokens, passwords and keys: a file of its own that only the user can read. */
+export const secureStorage: KeyValueStorage = {
+  getItem: (key) => callPhone('secretGet', key),
+  setItem: (key, value) => callPhone('secretSet', key, value),
+  removeItem: (key) => callPhone('secretRemove', key),
+};

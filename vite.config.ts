@@ -1,0 +1,38 @@
+import { readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { parseEnv } from 'node:util';
+import { defineConfig } from 'vite';
+
+const fromRoot = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+/** Web variants first: several React Native packages ship one beside the native file. */
+const extensions = ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.jsx', '.json'];
+
+const dependencyTransforms = {
+  resolve: { extensions },
+  // React Native packages ship JSX in plain .js files.
+  moduleTypes: { '.js': 'jsx' as const },
+};
+
+export const appConfig = defineConfig({
+  define: {
+    __DEV__: JSON.stringify(false),
+    global: 'globalThis',
+    __BUILD_SETTINGS__: JSON.stringify(parseEnv(readFileSync(fromRoot('./app.env'), 'utf8'))),
+  },
+  resolve: {
+    extensions,
+    alias: [
+      { find: /^react-native$/, replacement: fromRoot('./src/platform/reactNative.ts') },
+      { find: /^#\//, replacement: fromRoot('./src/') },
+    ],
+  },
+  optimizeDeps: { rolldownOptions: dependencyTransforms },
+  build: {
+    target: 'es2023',
+    chunkSizeWarningLimit: 4000,
+    rolldownOptions: { moduleTypes: dependencyTransforms.moduleTypes },
+  },
+});
+
+export default appConfig;
