@@ -1,0 +1,7 @@
+import type { Route } from '../httpRouter.ts';
+import type { Cloud } from './startCloud.ts';
+
+/** The cloud's paths. */
+export const cloudRoutes: readonly Route<Cloud>[] = [
+  { method: 'GET', path: '/healthz', handle: () => ({ json: { status: 'ok' } }) },
+];

@@ -1,0 +1,60 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { io } from 'socket.io-client';
+import { afterEach, expect, test } from 'vitest';
+import { type Cloud, startCloud } from './startCloud.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'cloud-'));
+const household = { devices: [], rooms: [], deviceGroups: [] };
+const start = (port = 0) =>
+  startCloud({ folder, host: '127.0.31.1', port, household, log: (line) => console.error(line) });
+let cloud: Cloud;
+
+afterEach(async () => {
+  await cloud.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test('serves its paths and its websocket, goes away and comes back at the same address', async () => {
+  cloud = await start();
+  const { url } = cloud;
+  expect((await fetch(`${url}/healthz`)).status).toBe(200);
+  expect((await fetch(`${url}/nowhere`)).status).toBe(404);
+
+  const socket = io(url, { transports: ['websocket'], reconnectionDelay: 20, reconnectionDelayMax: 20 });
+  await new Promise<void>((resolve) => socket.once('connect', resolve));
+  socket.emit('register', 'customer-1');
+  expect(await cloud.journal.waitFor(({ via }) => via === 'socket')).toMatchObject({
+    what: 'register',
+    body: 'customer-1',
+  });
+
+  const lost = new Promise<void>((resolve) => socket.once('disconnect', () => resolve()));
+  await cloud.unplug();
+  await lost;
+  await expect(fetch(`${url}/healthz`)).rejects.toThrow();
+
+  const found = new Promise<void>((resolve) => socket.once('connect', resolve));
+  await cloud.plugIn();
+  await found;
+  expect((await fetch(`${url}/healthz`)).status).toBe(200);
+  socket.close();
+});
+
+test('shows the faults it is asked for', async () => {
+  cloud = await start();
+  const ask = () => fetch(`${cloud.url}/healthz`, { signal: AbortSignal.timeout(150) });
+  cloud.faults.add({ what: 'GET /health*', status: 503, body: { message: 'busy' }, times: 1 });
+  expect((await ask()).status).toBe(503);
+  expect((await ask()).status).toBe(200);
+  cloud.faults.freeze();
+  await expect(ask()).rejects.toThrow(/timeout/);
+  cloud.faults.thaw();
+  expect((await ask()).status).toBe(200);
+});
+
+test('says in a sentence that its port is taken', async () => {
+  cloud = await start();
+  await expect(start(Number(new URL(cloud.url).port))).rejects.toThrow(/is in use/);
+});

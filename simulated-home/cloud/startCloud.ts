@@ -1,0 +1,100 @@
+import { createServer } from 'node:http';
+import { join } from 'node:path';
+import { Server as SocketServer } from 'socket.io';
+import { DataFile } from '../dataFile.ts';
+import type { Household } from '../household.ts';
+import { createRouter } from '../httpRouter.ts';
+import { Listener } from '../listener.ts';
+import { Faults } from '../steering/faults.ts';
+import { Journal } from '../steering/journal.ts';
+import { type CloudData, emptyCloudData } from './cloudData.ts';
+import { DeviceLinks } from './deviceLinks.ts';
+import { cloudRoutes } from './routes.ts';
+import { socketEvents } from './socketEvents.ts';
+
+export interface CloudOptions {
+  /** Where the cloud's data file lies. */
+  folder: string;
+  host: string;
+  /** 0 lets the system choose. */
+  port: number;
+  household: Household;
+  log: (line: string) => void;
+}
+
+export interface Cloud {
+  /** The base address of the REST interface and the websocket. */
+  readonly url: string;
+  readonly data: DataFile<CloudData>;
+  readonly devices: DeviceLinks;
+  /** The demo household that a first start finds set up. */
+  readonly household: Household;
+  /** The websocket server; handlers of app events stand in `socketEvents`. */
+  readonly io: SocketServer;
+  readonly journal: Journal;
+  readonly faults: Faults;
+  readonly log: (line: string) => void;
+  unplug(): Promise<void>;
+  plugIn(): Promise<void>;
+  close(): Promise<void>;
+}
+
+export async function startCloud({ folder, host, port, household, log }: CloudOptions): Promise<Cloud> {
+  const data = new DataFile(join(folder, 'cloud.json'), emptyCloudData);
+  const journal = new Journal();
+  const faults = new Faults();
+  const server = createServer();
+  const listener = new Listener('The cloud', server, host, port);
+  const io = new SocketServer({ transports: ['websocket'], serveClient: false });
+
+  const cloud: Cloud = {
+    get url() {
+      return `http://${host}:${listener.port}`;
+    },
+    data,
+    devices: new DeviceLinks(),
+    household,
+    io,
+    journal,
+    faults,
+    log,
+    unplug: () => listener.unplug(),
+    plugIn: () => listener.plugIn(),
+    async close() {
+      faults.thaw();
+      io.disconnectSockets(true);
+      await listener.unplug();
+      await data.saved();
+    },
+  };
+
+  // The websocket server takes over the requests to its own path and leaves the others to the router.
+  server.on(
+    'request',
+    createRouter({
+      routes: cloudRoutes,
+      context: cloud,
+      journal,
+      faults,
+      settled: () => data.saved(),
+      onError: log,
+    }),
+  );
+  io.attach(server);
+  io.on('connection', (socket) => {
+    socket.onAny(async (event: string, payload: unknown) => {
+      journal.add({ via: 'socket', what: event, body: payload });
+      const fault = await faults.meet(event);
+      if (fault?.silent) return;
+      try {
+        socketEvents[event]?.(socket, payload, cloud);
+        await data.saved();
+      } catch (error) {
+        log(`${event}: ${(error as Error).stack}`);
+      }
+    });
+  });
+
+  await listener.plugIn();
+  return cloud;
+}

@@ -1,0 +1,159 @@
+import type { IncomingHttpHeaders, IncomingMessage, RequestListener, ServerResponse } from 'node:http';
+import type { Faults } from './steering/faults.ts';
+import type { Journal } from './steering/journal.ts';
+
+export interface Request {
+  method: string;
+  path: string;
+  /** The named pieces of the route's path, decoded. */
+  params: Record<string, string>;
+  query: URLSearchParams;
+  headers: IncomingHttpHeaders;
+  /** The JSON body; undefined without one. */
+  body: unknown;
+}
+
+/** `json` is sent as JSON; `content` as it is, with its type. */
+export interface Answer {
+  status?: number;
+  headers?: Record<string, string>;
+  json?: unknown;
+  content?: string | Uint8Array;
+  type?: string;
+}
+
+/** One row of a route table. A path piece ":name" takes any text, a last piece "*" the whole rest. */
+export interface Route<Context> {
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE';
+  path: string;
+  handle: (request: Request, context: Context) => Answer | Promise<Answer>;
+}
+
+/** Thrown by a handler to end the request with this status. */
+export class HttpError extends Error {
+  constructor(
+    readonly status: number,
+    message: string,
+    readonly json: unknown = { message },
+  ) {
+    super(message);
+  }
+}
+
+const MOST_BYTES = 20_000_000;
+
+export interface RouterOptions<Context> {
+  routes: readonly Route<Context>[];
+  context: Context;
+  journal: Journal;
+  faults: Faults;
+  /** Awaited before each answer: what a request changed is kept before the caller hears of it. */
+  settled?: () => Promise<void>;
+  onError: (message: string) => void;
+}
+
+/** Serves a table of routes, with a journal of every request and the faults asked for. */
+export function createRouter<Context>(options: RouterOptions<Context>): RequestListener {
+  const { routes, context, journal, faults, settled, onError } = options;
+
+  async function answer(incoming: IncomingMessage): Promise<Answer | null> {
+    const url = new URL(incoming.url ?? '/', 'http://home');
+    const method = incoming.method ?? 'GET';
+    const what = `${method} ${url.pathname}`;
+    const body = parseBody(await readAll(incoming));
+    journal.add({ via: 'http', what, headers: incoming.headers, body });
+
+    const fault = await faults.meet(what);
+    if (fault?.silent) return null;
+    if (fault?.status !== undefined) return { status: fault.status, json: fault.body ?? {} };
+
+    const found = findRoute(routes, method, url.pathname);
+    if (!found) throw new HttpError(404, `Nothing at ${what}`);
+    const { route, params } = found;
+    const { headers } = incoming;
+    const given = await route.handle(
+      { method, path: url.pathname, params, query: url.searchParams, headers, body },
+      context,
+    );
+    await settled?.();
+    return given;
+  }
+
+  return async (incoming, outgoing) => {
+    try {
+      const given = await answer(incoming);
+      if (given) send(outgoing, given);
+    } catch (error) {
+      if (error instanceof HttpError) {
+        send(outgoing, { status: error.status, json: error.json });
+      } else {
+        onError(`${incoming.method} ${incoming.url?.split('?')[0]}: ${(error as Error).stack}`);
+        send(outgoing, { status: 500, json: { message: 'Internal error' } });
+      }
+    }
+  };
+}
+
+export function findRoute<Context>(routes: readonly Route<Context>[], method: string, path: string) {
+  const pieces = path.split('/');
+  for (const route of routes) {
+    if (route.method !== method) continue;
+    const params = matchPath(route.path.split('/'), pieces);
+    if (params) return { route, params };
+  }
+  return null;
+}
+
+function matchPath(pattern: string[], pieces: string[]): Record<string, string> | null {
+  const open = pattern.at(-1) === '*';
+  if (open ? pieces.length < pattern.length : pieces.length !== pattern.length) return null;
+  const params: Record<string, string> = {};
+  for (const [index, part] of pattern.entries()) {
+    if (open && index === pattern.length - 1) params.rest = decode(pieces.slice(index).join('/'));
+    else if (part.startsWith(':')) params[part.slice(1)] = decode(pieces[index]!);
+    else if (part !== pieces[index]) return null;
+  }
+  return params;
+}
+
+function decode(text: string): string {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    throw new HttpError(400, 'The address is not well formed');
+  }
+}
+
+async function readAll(incoming: IncomingMessage): Promise<string> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of incoming) {
+    size += chunk.length;
+    if (size > MOST_BYTES) throw new HttpError(413, 'The body is too large');
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks).toString('utf8');
+}
+
+function parseBody(text: string): unknown {
+  if (text === '') return undefined;
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new HttpError(400, 'The body is not JSON');
+  }
+}
+
+function send(outgoing: ServerResponse, answer: Answer): void {
+  if (outgoing.destroyed || outgoing.headersSent) return;
+  const { status = 200, headers, json, content, type } = answer;
+  if (content !== undefined) {
+    outgoing.writeHead(status, { 'Content-Type': type ?? 'text/plain; charset=utf-8', ...headers });
+    outgoing.end(content);
+  } else if (json !== undefined) {
+    outgoing.writeHead(status, { 'Content-Type': 'application/json', ...headers });
+    outgoing.end(JSON.stringify(json));
+  } else {
+    outgoing.writeHead(status, headers).end();
+  }
+}

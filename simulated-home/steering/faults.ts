@@ -1,0 +1,63 @@
+/** A wish for one kind of call: answer late, with another status, or not at all. */
+export interface Fault {
+  /** The call it concerns, as the journal names it; a "*" stands for any text. */
+  what: string;
+  /** Milliseconds to wait before the answer. */
+  delay?: number;
+  /** The answer's HTTP status; without one the call is carried out as usual. */
+  status?: number;
+  body?: unknown;
+  /** No answer at all; the connection stays. */
+  silent?: boolean;
+  /** How many calls it meets; without a number, all of them. */
+  times?: number;
+}
+
+/** The faults that a device or the cloud has been asked to show. */
+export class Faults {
+  #faults: Fault[] = [];
+  #frozen: { promise: Promise<void>; thaw: () => void } | null = null;
+
+  add(fault: Fault): void {
+    this.#faults.push({ ...fault });
+  }
+
+  clear(): void {
+    this.#faults = [];
+  }
+
+  /** Frozen: connections stay open, and nothing is answered until `thaw`. */
+  freeze(): void {
+    if (this.#frozen) return;
+    let thaw = () => {};
+    const promise = new Promise<void>((resolve) => {
+      thaw = resolve;
+    });
+    this.#frozen = { promise, thaw };
+  }
+
+  thaw(): void {
+    this.#frozen?.thaw();
+    this.#frozen = null;
+  }
+
+  get isFrozen(): boolean {
+    return this.#frozen !== null;
+  }
+
+  /** Waits as long as asked for this call and says what else to do with it. */
+  async meet(what: string): Promise<Fault | null> {
+    const fault = this.#faults.find((candidate) => matches(candidate.what, what)) ?? null;
+    if (fault?.times !== undefined && --fault.times <= 0) {
+      this.#faults = this.#faults.filter((other) => other !== fault);
+    }
+    if (fault?.delay) await new Promise((resolve) => setTimeout(resolve, fault.delay));
+    if (this.#frozen) await this.#frozen.promise;
+    return fault;
+  }
+}
+
+function matches(pattern: string, what: string): boolean {
+  const parts = pattern.split('*').map((part) => part.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'));
+  return new RegExp(`^${parts.join('.*')}$`).test(what);
+}
