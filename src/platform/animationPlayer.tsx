@@ -1,0 +1,78 @@
+import lottie, { type AnimationItem } from 'lottie-web/build/player/lottie_svg';
+import { useEffect, useRef } from 'react';
+
+interface PlayerProps {
+  /** A Lottie document; it is copied, since the player writes into what it plays. */
+  document: { layers: readonly { nm?: string }[] };
+  autoPlay: boolean;
+  loop: boolean;
+  speed: number;
+  /** Colours by the name of the root layer that they paint. */
+  paints: ReadonlyMap<string, string>;
+}
+
+/** A painted layer shows one colour in place of its own ones and keeps their opacity. */
+const PAINT_STYLE = `
+.painted-layer [fill]:not([fill="none"]) { fill: var(--layer-paint) }
+.painted-layer [stroke]:not([stroke="none"]) { stroke: var(--layer-paint) }
+`;
+
+/** Plays a Lottie document over the whole of its parent, which crops what overhangs. */
+export function AnimationPlayer({ document, autoPlay, loop, speed, paints }: PlayerProps) {
+  const container = useRef<HTMLDivElement>(null);
+  const animation = useRef<AnimationItem>(null);
+
+  useEffect(() => {
+    const copy = structuredClone(document);
+    const item = lottie.loadAnimation({
+      container: container.current!,
+      renderer: 'svg',
+      animationData: {
+        ...copy,
+        layers: copy.layers.map((layer, index) => ({ ...layer, cl: layerClass(index) })),
+      },
+      autoplay: false,
+      loop,
+      rendererSettings: { preserveAspectRatio: 'xMidYMid slice' },
+    });
+    animation.current = item;
+    return () => {
+      animation.current = null;
+      item.destroy();
+    };
+  }, [document]);
+
+  useEffect(() => {
+    animation.current?.setLoop(loop);
+  }, [document, loop]);
+
+  useEffect(() => {
+    animation.current?.setSpeed(speed);
+  }, [document, speed]);
+
+  useEffect(() => {
+    if (autoPlay) animation.current?.play();
+    else animation.current?.goToAndStop(0, true);
+  }, [document, autoPlay]);
+
+  // Only the paint of the running drawing changes, so a new colour never restarts the loop.
+  useEffect(() => {
+    document.layers.forEach(({ nm }, index) => {
+      const layer = container.current?.querySelector<SVGElement>(`.${layerClass(index)}`);
+      const color = nm === undefined ? undefined : paints.get(nm);
+      layer?.classList.toggle('painted-layer', color !== undefined);
+      layer?.style.setProperty('--layer-paint', color ?? null);
+    });
+  }, [document, paints]);
+
+  return (
+    <>
+      <style href="animation-player" precedence="default">
+        {PAINT_STYLE}
+      </style>
+      <div ref={container} aria-hidden style={{ position: 'absolute', inset: 0 }} />
+    </>
+  );
+}
+
+const layerClass = (index: number) => `root-layer-${index}`;
