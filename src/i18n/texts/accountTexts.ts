@@ -1,0 +1,208 @@
+import type { TextTree } from './textTree';
+
+export const accountTexts = {
+  intro: {
+    step1_headline: ['Welcome home', 'Willkommen zuhause'],
+    step1_text: [
+      'With Tovra you have all your smart devices in one app.',
+      'Mit Tovra hast du alle deine smarten Geräte in einer App.',
+    ],
+    step2_headline: ['Switch on', 'Einschalten'],
+    step2_text: [
+      'Plug in your new device and switch it on.',
+      'Schließe dein neues Gerät an und schalte es ein.',
+    ],
+    step3_headline: ['Connect', 'Verbinden'],
+    step3_text: [
+      'The app finds your device and connects it to your Wi-Fi.',
+      'Die App findet dein Gerät und verbindet es mit deinem WLAN.',
+    ],
+    step4_headline: ['Enjoy', 'Genießen'],
+    step4_text: [
+      'Lean back and control your home from your phone or with your voice.',
+      'Lehn dich zurück und steuere dein Zuhause mit dem Handy oder deiner Stimme.',
+    ],
+    cloud_service_error: ['We will be right back', 'Wir sind gleich zurück'],
+    no_cloud_connection: [
+      'Our services cannot be reached at the moment.',
+      'Unsere Dienste sind gerade nicht erreichbar.',
+    ],
+    try_again_later: ['Please try again later.', 'Bitte versuche es später noch einmal.'],
+  },
+  login: {
+    and: ['and', 'und'],
+    email: ['E-mail address', 'E-Mail-Adresse'],
+    existing_account: ['Already have an account?', 'Du hast schon ein Konto?'],
+    forgot_password: ['Forgot password?', 'Passwort vergessen?'],
+    infotext: [
+      'Log in to get back to your devices, rooms and scenes.',
+      'Logge dich ein und finde deine Geräte, Räume und Szenen wieder.',
+    ],
+    login: ['Log in', 'Einloggen'],
+    no_account: ["Don't have an account yet?", 'Du hast noch kein Konto?'],
+    overline: ['Welcome back', 'Willkommen zurück'],
+    password: ['Password', 'Passwort'],
+    privacyPolicy: ['Privacy policy', 'Datenschutzerklärung'],
+    signup: ['Sign up', 'Registrieren'],
+    termsInfo: ['By logging in you agree to our', 'Mit dem Einloggen akzeptierst du unsere'],
+    termsOfUse: ['Terms of use', 'Nutzungsbedingungen'],
+    title: ['Log in', 'Einloggen'],
+    wrongCredentials: [
+      'Your e-mail address or password is not correct.',
+      'Deine E-Mail-Adresse oder dein Passwort ist nicht richtig.',
+    ],
+    info: [
+      'Control your devices from anywhere#Keep your rooms, groups and scenes when you change your phone#Use Alexa and Google Assistant',
+      'Steuere deine Geräte von überall#Behalte deine Räume, Gruppen und Szenen, wenn du das Handy wechselst#Nutze Alexa und Google Assistant',
+    ],
+    infoDescription: [
+      'With your free Tovra account you can:',
+      'Mit deinem kostenlosen Tovra-Konto kannst du mehr:',
+    ],
+    infoTitle: ['Why do I need an account?', 'Warum brauche ich ein Konto?'],
+  },
+  register: {
+    first_name: ['First name', 'Vorname'],
+    last_name: ['Last name', 'Nachname'],
+    already_account: ['Already have an account?', 'Du hast schon ein Konto?'],
+    and: ['and', 'und'],
+    create: ['Create account', 'Konto erstellen'],
+    email: ['E-mail address', 'E-Mail-Adresse'],
+    infotext: [
+      'Create your free account to set up and control your devices.',
+      'Erstelle dein kostenloses Konto, um deine Geräte einzurichten und zu steuern.',
+    ],
+    login: ['Log in', 'Einloggen'],
+    overline: ['Welcome', 'Willkommen'],
+    password: ['Password', 'Passwort'],
+    privacyPolicy: ['Privacy policy', 'Datenschutzerklärung'],
+    skip: ['Skip', 'Überspringen'],
+    termsInfo: ['By signing up you agree to our', 'Mit der Registrierung akzeptierst du unsere'],
+    termsOfUse: ['Terms of use', 'Nutzungsbedingungen'],
+    title: ['Sign up', 'Registrieren'],
+    error: {
+      emailRequired: ['Please enter your e-mail address', 'Bitte gib deine E-Mail-Adresse ein'],
+      mailTaken: [
+        'There is already an account with this e-mail address',
+        'Zu dieser E-Mail-Adresse gibt es schon ein Konto',
+      ],
+      passwordRequired: ['Please enter your password', 'Bitte gib dein Passwort ein'],
+      validEmail: ['Please enter a valid e-mail address', 'Bitte gib eine gültige E-Mail-Adresse ein'],
+      nameRequired: ['Please enter your name', 'Bitte gib deinen Namen ein'],
+      nameChar: ['Please enter at least 2 characters', 'Bitte gib mindestens 2 Zeichen ein'],
+      passwordLength: [
+        'Password must have at least {{length}} characters',
+        'Passwort muss mindestens {{length}} Zeichen haben',
+      ],
+    },
+  },
+  congratulation: {
+    cta: ['I have confirmed my e-mail', 'Ich habe bestätigt'],
+    ctaResend: ['Send e-mail again', 'E-Mail erneut senden'],
+    description: [
+      'We have sent you an e-mail with a link. Open it to confirm your e-mail address.',
+      'Wir haben dir eine E-Mail mit einem Link geschickt. Öffne ihn, um deine E-Mail-Adresse zu bestätigen.',
+    ],
+    headline: ['Congratulations', 'Herzlichen Glückwunsch'],
+    overline: ['Confirm your e-mail address', 'Bestätige deine E-Mail-Adresse'],
+    paragraph: ['Your account has been created.', 'Dein Konto wurde erstellt.'],
+    verify: ['Confirm e-mail address', 'E-Mail-Adresse bestätigen'],
+  },
+  forgot_password: {
+    email: ['E-mail address', 'E-Mail-Adresse'],
+    emailme: ['Email me', 'Passwort per E-Mail senden'],
+    infotext: [
+      'Don’t worry! Enter your email address below and we will email you a link to reset your password.',
+      'Kein Problem! Bitte gib deine E-Mail-Adresse ein und wir schicken dir per E-Mail einen Wiederherstellungslink für dein Passwort zu.',
+    ],
+    overline: ['Account', 'Konto'],
+    successtext: [
+      'We have sent you an e-mail with a link to reset your password. Please also check your spam folder.',
+      'Wir haben dir eine E-Mail mit einem Link geschickt, über den du dein Passwort zurücksetzen kannst. Schau bitte auch in deinen Spam-Ordner.',
+    ],
+    title: ['Forgot password?', 'Passwort vergessen?'],
+  },
+  change_password: {
+    change_cta: ['Change password', 'Passwort ändern'],
+    error_new_password_required: ['New password is required', 'Neues Passwort benötigt'],
+    error_old_password_required: ['Old password is required', 'Das alte Passwort wird benötigt'],
+    incorrect_password: ['Invalid password', 'Ungültiges Passwort'],
+    infotext: [
+      'You can easily change your password for future use.',
+      'Du kannst dein Passwort einfach ändern.',
+    ],
+    new_password: ['New password', 'Neues Passwort'],
+    old_password: ['Old password', 'Altes Passwort'],
+    overline: ['Account', 'Konto'],
+    title: ['Change password', 'Passwort ändern'],
+    verify_password: {
+      titel: ['Verify password', 'Passwort bestätigen'],
+      match: ['Password must match', 'Passwort muss übereinstimmen'],
+      required: ['Verify password is required', 'Passwort bestätigen wird benötigt'],
+    },
+  },
+  account: {
+    changePassword: ['Change password', 'Passwort ändern'],
+    confirm_text: [
+      'Do you really want to delete your account? This cannot be undone.',
+      'Willst du deinen Account wirklich löschen? Das kann nicht rückgängig gemacht werden.',
+    ],
+    logout_confirm_text: [
+      "When you log out, all devices, rooms and groups will disappear. But don't worry, when you log in again, everything will be back again. Do you want to log out?",
+      'Wenn du dich ausloggst, verschwinden alle Geräte, Räume und Gruppen aus der App. Aber keine Sorge, wenn du dich wieder einloggst ist alles wieder da. Möchtest du dich ausloggen?',
+    ],
+    deleteAccount: ['Delete account', 'Konto löschen'],
+    email: ['E-mail address', 'E-Mail-Adresse'],
+    emailNotConfirmedYetParagraph: [
+      'You have not confirmed your e-mail address yet. Open the link in the e-mail that we sent you.',
+      'Du hast deine E-Mail-Adresse noch nicht bestätigt. Öffne den Link in der E-Mail, die wir dir geschickt haben.',
+    ],
+    logout: ['Log out', 'Ausloggen'],
+    resendConfirmationMail: ['Send e-mail again', 'E-Mail erneut senden'],
+    title: ['Account', 'Konto'],
+    account_required: ['You need an account for this feature.', 'Für diese Funktion brauchst du ein Konto.'],
+    verify_email: {
+      headline: ['Confirm your e-mail address', 'Bestätige deine E-Mail-Adresse'],
+    },
+  },
+  profile: {
+    photo: ['Photo', 'Foto'],
+    select_photo: ['Choose photo', 'Foto auswählen'],
+    take_photo: ['Take photo', 'Foto aufnehmen'],
+    first_name: ['Name', 'Vorname'],
+    last_name: ['Surname', 'Nachname'],
+    edit: ['Edit profile', 'Profil bearbeiten'],
+    delete: ['Delete profile', 'Profil löschen'],
+    headline: ['Profile', 'Profil'],
+    overline: ['Account', 'Konto'],
+    email: ['E-mail address', 'E-Mail-Adresse'],
+    error: {
+      first_name: ['Please enter a name', 'Bitte gib einen Vornamen ein'],
+      name_char: ['Too short!', 'Zu kurz!'],
+      passwordLength: [
+        'Password must have at least {{length}} characters',
+        'Passwort muss mindestens {{length}} Zeichen haben',
+      ],
+    },
+  },
+  terms: {
+    accept: ['Accept terms', '<0>{{terms}}</0> akzeptieren'],
+    agree: [
+      'I agree to the Tovra <0>{{terms}}</0> and <1>{{privacy}}</1>',
+      'Ich stimme den <0>{{terms}}</0> und der <1>{{privacy}}</1> von Tovra zu',
+    ],
+    alert: [
+      'Please accept the terms of use and the privacy policy to continue.',
+      'Bitte akzeptiere die Nutzungsbedingungen und die Datenschutzerklärung, um fortzufahren.',
+    ],
+    alert_headline: ['Your consent is missing', 'Deine Zustimmung fehlt'],
+    overline: ['Legal', 'Rechtliches'],
+    paragraph: [
+      'We have updated our terms. Please read and accept them to keep using the app.',
+      'Wir haben unsere Bedingungen aktualisiert. Bitte lies und akzeptiere sie, um die App weiter zu nutzen.',
+    ],
+    privacy: ['Privacy policy', 'Datenschutzerklärung'],
+    terms: ['Terms of use', 'Nutzungsbedingungen'],
+    legal: ['Legal', 'Rechtliches'],
+  },
+} as const satisfies TextTree;
