@@ -1,0 +1,20 @@
+export function roundTo(value: number, places: number): number {
+  const factor = 10 ** places;
+  return Math.round(value * factor) / factor;
+}
+
+/** A whole number from 1 to `n`. */
+export const generateRandomInteger = (n: number): number => Math.floor(Math.random() * n) + 1;
+
+/** Share of `total` in whole percent; an air filter lives 180 days. */
+export const getPercentageRemaining = (value: number, total = 180): number =>
+  Math.round(Math.min(100, Math.max(0, (value / total) * 100)));
+
+/** The lowest free number for a new record; devices know records only by these small numbers. */
+export function getFirstAvailableNumber(start: number, maximum: number, used: readonly number[]): number {
+  const taken = new Set(used);
+  let number = start;
+  while (number <= maximum && taken.has(number)) number++;
+  if (number > maximum) throw new Error('Maximum number range exceeded');
+  return number;
+}

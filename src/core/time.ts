@@ -1,0 +1,16 @@
+export const MS_IN_A_MINUTE = 60_000;
+const MS_IN_A_DAY = 86_400_000;
+
+export const sleep = (milliseconds: number): Promise<void> =>
+  new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+export const convertMinuteToHours = (minutes: number): { hours: number; minutes: number } => ({
+  hours: Math.trunc(minutes / 60),
+  minutes: Math.floor(minutes % 60),
+});
+
+/** Whole days until a date; 0 when it has passed, is missing or cannot be read. */
+export function getDaysRemaining(date: Date | string | number | null | undefined): number {
+  if (!date) return 0;
+  return Math.max(0, Math.round((new Date(date).getTime() - Date.now()) / MS_IN_A_DAY) || 0);
+}
