@@ -1,0 +1,33 @@
+import { isAction, type Middleware } from '@reduxjs/toolkit';
+import { accountActions } from './accountSlice';
+import { debugSocket, SUBSCRIBE_EVENTS } from './debugSocket';
+
+/** Sent many times a second. */
+export const hiddenActions = ['signal/audioStream'];
+
+const secretFields = new Set(['accountToken', 'password', 'aesKey', 'accessToken']);
+const MASK = '***';
+
+const withoutSecrets = (value: unknown): unknown =>
+  value === undefined
+    ? undefined
+    : JSON.parse(
+        JSON.stringify(value, (field, inner) => (secretFields.has(field) && inner ? MASK : inner)) ?? 'null',
+      );
+
+/** Shows a developer every action with the state before and after it. The store does not install it. */
+export const actionMirror: Middleware = (store) => (next) => (action) => {
+  const before = store.getState();
+  const result = next(action);
+  if (isAction(action) && !hiddenActions.includes(action.type)) {
+    const payload = 'payload' in action ? action.payload : undefined;
+    debugSocket.send(SUBSCRIBE_EVENTS.STORE_ACTION, {
+      actionType: action.type,
+      payload: accountActions.setAccountToken.match(action) ? MASK : withoutSecrets(payload),
+      prev: withoutSecrets(before),
+      next: withoutSecrets(store.getState()),
+      ts: Date.now(),
+    });
+  }
+  return result;
+};

@@ -1,0 +1,43 @@
+import { createSelector, createSlice } from '@reduxjs/toolkit';
+import { ownEntry } from '#/core/selectors';
+import type { StoreState } from '#/core/storeAccess';
+import type { Automation } from './automation';
+import { recordMapReducers } from './recordMap';
+
+export type AutomationsState = Record<string, Automation>;
+
+declare module '#/core/storeAccess' {
+  interface StoreState {
+    automations: AutomationsState;
+  }
+}
+
+const { put, drop, replaceAll, reset } = recordMapReducers<Automation>();
+
+/** All but `setAutomations` and `resetAutomations` tell the cloud; the automation service itself is told before. */
+export const automationsSlice = createSlice({
+  name: 'automations',
+  initialState: {} as AutomationsState,
+  reducers: {
+    addAutomation: put,
+    updateAutomation: put,
+    deleteAutomation: drop,
+    setAutomations: replaceAll,
+    setAutomationsWithSync: replaceAll,
+    resetAutomations: reset,
+  },
+});
+
+export const automationActions = automationsSlice.actions;
+
+type WithAutomations = Pick<StoreState, 'automations'>;
+
+/** In the order in which they were first stored. */
+export const getAutomations = createSelector([(state: WithAutomations) => state.automations], (automations) =>
+  Object.values(automations),
+);
+
+export const getAutomationById =
+  (id: string | undefined) =>
+  (state: WithAutomations): Automation | undefined =>
+    ownEntry(state.automations, id);

@@ -1,0 +1,30 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { StoreState } from '#/core/storeAccess';
+
+/** Which part of the phone's network a device set-up needs for itself. */
+export type OnboardingMode = 'idle' | 'running' | 'start-listener' | 'listening';
+
+export interface ConnectionsState {
+  onboardingMode: OnboardingMode;
+}
+
+declare module '#/core/storeAccess' {
+  interface StoreState {
+    connections: ConnectionsState;
+  }
+}
+
+export const connectionsSlice = createSlice({
+  name: 'connections',
+  initialState: { onboardingMode: 'idle' } as ConnectionsState,
+  reducers: {
+    setOnboardingMode: (state, { payload }: PayloadAction<OnboardingMode>) => {
+      state.onboardingMode = payload;
+    },
+  },
+});
+
+export const connectionActions = connectionsSlice.actions;
+
+export const getOnboardingMode = (state: Pick<StoreState, 'connections'>): OnboardingMode =>
+  state.connections.onboardingMode;
