@@ -1,0 +1,208 @@
+import { type ReactNode, useRef } from 'react';
+import {
+  ActivityIndicator,
+  Animated,
+  type GestureResponderEvent,
+  Image,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  type TextStyle,
+  Vibration,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { useNativeDriver } from './motion';
+import { TouchReach } from './Touchable';
+import { createThemedStyles, useTheme } from './theme/createThemedStyles';
+import { Fonts } from './theme/typography';
+import { useFontScale } from './useFontScale';
+
+export interface ButtonProps {
+  text?: string;
+  /** Address of a picture that is drawn in place of everything else. */
+  icon?: string;
+  onPress?(event: GestureResponderEvent): void;
+  outline?: boolean;
+  /** "new" is a chip of a choice, of which one `isActive`. */
+  size?: 's' | 'm' | 'new';
+  disabled?: boolean;
+  isActive?: boolean;
+  red?: boolean;
+  green?: boolean;
+  textColor?: boolean;
+  /** Of the pressable area around the button. */
+  style?: StyleProp<ViewStyle>;
+  loading?: boolean;
+  /** With `disabled`: looks disabled but still takes presses. */
+  onlyDisabledStyling?: boolean;
+  hapticFeedback?: boolean;
+  containerStyle?: StyleProp<ViewStyle>;
+  titleStyle?: StyleProp<TextStyle>;
+  children?: ReactNode;
+}
+
+export function Button(props: ButtonProps) {
+  const { text = '', onPress, disabled, loading, onlyDisabledStyling, hapticFeedback, style } = props;
+  const scale = useRef(new Animated.Value(1)).current;
+  const springTo = (toValue: number) => Animated.spring(scale, { toValue, useNativeDriver }).start();
+  const name = text || 'icon';
+
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={name}
+      accessibilityHint={name}
+      accessibilityState={{ disabled: Boolean(disabled), busy: Boolean(loading) }}
+      disabled={Boolean(loading || (disabled && !onlyDisabledStyling))}
+      onPress={onPress}
+      onPressIn={() => {
+        if (hapticFeedback && !disabled) Vibration.vibrate();
+        springTo(0.9);
+      }}
+      onPressOut={() => springTo(1)}
+      style={[styles.area, style]}
+    >
+      <Animated.View style={{ transform: [{ scale }] }}>
+        <ButtonFace {...props} />
+      </Animated.View>
+    </Pressable>
+  );
+}
+
+function ButtonFace(props: ButtonProps) {
+  const {
+    text,
+    icon,
+    outline,
+    size = 'm',
+    disabled,
+    isActive,
+    red,
+    green,
+    textColor,
+    loading,
+    children,
+  } = props;
+  const [look, colors] = useTheme(sheet);
+  const { isOverSize } = useFontScale();
+
+  if (icon && !children) {
+    return (
+      <View style={look.iconBox}>
+        <TouchReach by={8} />
+        <Image source={{ uri: icon }} style={look.icon} tintColor={colors.button.text} />
+      </View>
+    );
+  }
+
+  const sizeLook = size === 's' ? look.small : size === 'new' && look.chip;
+  const borders = [red && look.redBorder, green && look.greenBorder, textColor && look.textBorder];
+  const fills = [red && !outline && look.redFill, green && !outline && look.greenFill];
+  const isIdleChip = size === 'new' && !isActive;
+
+  const container =
+    loading && !children
+      ? [look.base, sizeLook, outline && look.outline, borders, fills, disabled && look.disabledBorder]
+      : [
+          look.base,
+          props.containerStyle,
+          isOverSize && look.overSize,
+          outline && look.outline,
+          sizeLook,
+          disabled && look.disabled,
+          isIdleChip && look.idleChip,
+          borders,
+          fills,
+        ];
+
+  const title = [
+    look.title,
+    props.titleStyle,
+    outline && look.outlineTitle,
+    size === 's' && look.smallTitle,
+    size === 'new' && look.chip,
+    disabled && look.plainTitle,
+    isIdleChip && look.textTitle,
+    red && look.redTitle,
+    green && look.greenTitle,
+    textColor && look.textTitle,
+    red && !outline && look.whiteTitle,
+    green && !outline && look.plainTitle,
+    // The title keeps its room under the spinner, so the button doesn't change its width.
+    loading && styles.hidden,
+  ];
+
+  const spinnerColor = () => {
+    if (!outline) return colors.button.text;
+    if (disabled) return colors.disabled;
+    if (green) return colors.green;
+    return red ? colors.red : colors.button.outline;
+  };
+
+  return (
+    <View style={container}>
+      {size === 's' && <TouchReach by={8} />}
+      {children ?? (
+        <>
+          <Text style={title}>{text}</Text>
+          {loading && <ActivityIndicator style={StyleSheet.absoluteFill} color={spinnerColor()} />}
+        </>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  area: { alignSelf: 'center', maxWidth: '100%' },
+  hidden: { opacity: 0 },
+});
+
+const sheet = createThemedStyles(({ primary, card, text, disabled, red, green, white, button, size }) => ({
+  base: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: size.s,
+    minHeight: 48,
+    minWidth: 96,
+    paddingHorizontal: size.l,
+    paddingVertical: 0,
+    borderWidth: 2,
+    borderColor: primary,
+    backgroundColor: primary,
+    borderRadius: size.button.borderRadius,
+  },
+  overSize: { height: 66, paddingVertical: 6 },
+  outline: { borderWidth: 2, borderColor: button.outline, backgroundColor: 'transparent' },
+  small: { minHeight: 32, minWidth: 96, paddingHorizontal: size.l },
+  chip: { minWidth: 90, paddingHorizontal: 8 },
+  disabled: { borderColor: disabled, backgroundColor: disabled },
+  disabledBorder: { borderColor: disabled },
+  idleChip: { borderColor: card, backgroundColor: card },
+  redBorder: { borderColor: red },
+  greenBorder: { borderColor: green },
+  textBorder: { borderColor: text },
+  redFill: { borderColor: red, backgroundColor: red },
+  greenFill: { borderColor: green, backgroundColor: green },
+  title: { ...Fonts.button, lineHeight: 20, textAlign: 'center', color: button.text, flexShrink: 1 },
+  smallTitle: Fonts.buttonSecondary,
+  outlineTitle: { color: button.outline },
+  plainTitle: { color: button.text },
+  textTitle: { color: text },
+  redTitle: { color: red },
+  greenTitle: { color: green },
+  whiteTitle: { color: white },
+  iconBox: {
+    width: 28,
+    height: 28,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 2,
+    borderColor: primary,
+    backgroundColor: primary,
+    borderRadius: size.button.borderRadius,
+  },
+  icon: { width: 14, height: 14 },
+}));

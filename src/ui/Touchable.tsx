@@ -1,0 +1,45 @@
+import {
+  type AccessibilityRole,
+  Pressable,
+  type PressableProps,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { PRESSED_OPACITY } from './motion';
+
+export interface TouchableProps extends Omit<PressableProps, 'style' | 'children'> {
+  children?: React.ReactNode;
+  style?: StyleProp<ViewStyle>;
+  accessibilityRole?: AccessibilityRole;
+  /** Points by which the touch area reaches over the edges, so that small controls are easy to hit. */
+  reach?: number;
+}
+
+/** Anything that can be pressed but is no button of its own look: a row, an icon, a text. */
+export function Touchable({
+  children,
+  style,
+  reach = 0,
+  accessibilityRole = 'button',
+  ...rest
+}: TouchableProps) {
+  return (
+    <Pressable
+      {...rest}
+      accessibilityRole={accessibilityRole}
+      style={({ pressed }) => [style, pressed && styles.pressed]}
+    >
+      {reach > 0 && <TouchReach by={reach} />}
+      {children}
+    </Pressable>
+  );
+}
+
+/** Widens the touch area of the pressable around it without taking room in the layout. */
+export const TouchReach = ({ by }: { by: number }) => (
+  <View style={[StyleSheet.absoluteFill, { top: -by, bottom: -by, left: -by, right: -by }]} />
+);
+
+const styles = StyleSheet.create({ pressed: { opacity: PRESSED_OPACITY } });

@@ -1,0 +1,10 @@
+import { i18n } from '#/i18n/i18n';
+import { showDialog } from '#/platform/dialogs';
+
+/** Asks yes or no; leaving the question without an answer counts as no. */
+export function confirm(title: string, message: string | undefined, onYes: () => void): void {
+  showDialog(title, message, [
+    { text: i18n.t('common:no'), style: 'cancel' },
+    { text: i18n.t('common:yes'), onPress: onYes },
+  ]);
+}
