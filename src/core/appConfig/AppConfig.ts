@@ -1,0 +1,152 @@
+import { z } from 'zod';
+import { DarkTheme, LightTheme } from '../navigationTheme';
+import type { AppTheme } from '../themes';
+
+const labelSchema = z.object({ de: z.string(), en: z.string() });
+
+const newsCardSchema = z.object({
+  id: z.number(),
+  title: z.string(),
+  description: z.string(),
+  shopURL: z.string().optional(),
+  iconName: z.string().optional(),
+  imageURL: z.string(),
+});
+
+const namedColourSchema = z.object({
+  id: z.number(),
+  /** "#" and six hexadecimal digits. */
+  color: z.string().regex(/^#[0-9a-f]{6}$/i),
+  label: labelSchema,
+});
+
+const temperaturePresetSchema = z.object({
+  id: z.number(),
+  kelvin: z.number(),
+  label: labelSchema,
+  g95: z.boolean().optional(),
+  other: z.boolean().optional(),
+});
+
+const natureSoundSchema = z.object({
+  /** Names the downloaded file. */
+  id: z.int(),
+  title: labelSchema,
+  description: labelSchema,
+  soundURL: z.string(),
+  thumbnailURL: z.string(),
+  thumbnailURLDark: z.string().optional(),
+  arstiste: z.record(z.string(), z.string()).optional(),
+});
+
+const deviceMappingEntrySchema = z.object({
+  productId: z.string(),
+  discoveryName: labelSchema,
+  deviceName: z.string(),
+  manufacturer: z.string(),
+  label: z.string(),
+  uri: z.string().optional(),
+  featuresAvailableFrom: z
+    .object({ fadeInFadeOut: z.string().optional(), musicSync: z.string().optional() })
+    .optional(),
+});
+
+const factoryResetHelpSchema = z.object({
+  title: z.string(),
+  overline: z.string(),
+  headline: z.string(),
+  intro: z.string(),
+  /** From "1.", "2." and so on to the step's text, in reading order. */
+  steps: z.record(z.string(), z.string()),
+  attention: z.string(),
+});
+
+const factoryResetHelpCenterSchema = z.object({
+  help_center: z.object({ overline: z.string(), headline: z.string(), paragraph: z.string() }),
+  products: z.record(z.string(), factoryResetHelpSchema),
+});
+
+export type NewsCard = z.infer<typeof newsCardSchema>;
+export type NamedColour = z.infer<typeof namedColourSchema>;
+export type TemperaturePreset = z.infer<typeof temperaturePresetSchema>;
+export type NatureSound = z.infer<typeof natureSoundSchema>;
+export type FactoryResetHelp = z.infer<typeof factoryResetHelpSchema>;
+export type FactoryResetHelpCenter = z.infer<typeof factoryResetHelpCenterSchema>;
+
+/** The parts of `given` that have the form of `complete`; everything else as `complete` has it. */
+function fillIn<T>(complete: T, given: unknown): T {
+  if (typeof complete !== 'object') return typeof given === typeof complete ? (given as T) : complete;
+  const fields = typeof given === 'object' ? (given as Record<string, unknown> | null) : null;
+  return Object.fromEntries(
+    Object.entries(complete as object).map(([key, value]) => [key, fillIn(value, fields?.[key])]),
+  ) as T;
+}
+
+const flag = z.boolean().optional().catch(undefined);
+
+/** Lists made for a newer or older app may lack fields; a theme without a colour would crash every screen. */
+const themeSchema = z
+  .object({
+    /** Names the file of the downloaded picture. */
+    id: z.string().regex(/^[\w-]+$/),
+    name: z.string().catch(''),
+    isDark: z.boolean().catch(false),
+    isAvailable: z.boolean().catch(false),
+    isNavigationAnimationEnable: flag,
+    backgroundImageUrl: z.string().optional().catch(undefined),
+    isDefaultLightTheme: flag,
+    isDefaultDarkTheme: flag,
+    colors: z.unknown(),
+  })
+  .transform(
+    (theme): AppTheme => ({
+      ...theme,
+      colors: fillIn(theme.isDark ? DarkTheme : LightTheme, theme.colors),
+    }),
+  );
+
+/** Leaves out the entries that the app could not show. */
+const listOf = <Entry extends z.ZodType>(entry: Entry) =>
+  z.array(z.unknown()).transform((list) =>
+    list.flatMap((item): z.infer<Entry>[] => {
+      const read = entry.safeParse(item);
+      return read.success ? [read.data] : [];
+    }),
+  );
+
+/** A field that makes no sense counts as missing: its readers have built-in content to fall back to. */
+const orAbsent = <Field extends z.ZodType>(field: Field) => field.optional().catch(undefined);
+
+const contentSchema = z.object({
+  themes: listOf(themeSchema),
+  version: orAbsent(z.string()),
+  configBaseURL: orAbsent(z.string()),
+  UpdateURL: orAbsent(z.string()),
+  webViewUrl: orAbsent(z.string()),
+  vanteriBlackDeepLink: orAbsent(z.string()),
+  defaultUpdateInterval: orAbsent(z.number()),
+  devicesMapping: orAbsent(listOf(deviceMappingEntrySchema)),
+  apiEndPoints: orAbsent(z.record(z.string(), z.string())),
+  mqqtEndPoints: orAbsent(z.record(z.string(), z.string())),
+  mqqtEndPorts: orAbsent(z.record(z.string(), z.number())),
+  customColors: orAbsent(listOf(namedColourSchema)),
+  customTemperatures: orAbsent(listOf(temperaturePresetSchema)),
+  spotlightProducts: orAbsent(listOf(newsCardSchema)),
+  zr2PartsShopURL: orAbsent(z.string()),
+  webviewScreens: orAbsent(z.array(z.string())),
+  enableNatureSounds: orAbsent(z.boolean()),
+  natureSounds: orAbsent(listOf(natureSoundSchema)),
+  factorResetHelpCenter: orAbsent(factoryResetHelpCenterSchema),
+  /** Another value than the one last seen puts a badge on the explore tab; absent counts as 1. */
+  currentSpotlightVersion: orAbsent(z.number()),
+  isAlexaAppToAppLinkingEnabled: orAbsent(z.boolean()),
+});
+
+/** Reads a configuration that a server sent; one without a theme list is none. */
+export const remoteAppConfigSchema = contentSchema.loose();
+
+/**
+ * Content and links that the asset host can replace without a new app. The spelling of the
+ * field names is that of the files there.
+ */
+export type AppConfig = Partial<z.infer<typeof contentSchema>>;

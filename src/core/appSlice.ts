@@ -1,0 +1,168 @@
+import { createSelector, createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { AppConfig } from './appConfig/AppConfig';
+import { builtInAppConfig } from './appConfig/builtInAppConfig';
+import { customColors } from './appConfig/customColors';
+import { customTemperatures } from './appConfig/customTemperatures';
+import { factorResetHelpCenter } from './appConfig/factorResetHelpCenter';
+import { generateNavigationTheme } from './navigationTheme';
+import type { StoreState } from './storeAccess';
+import { themes } from './themes';
+
+export type HomeTab = 'devices' | 'rooms' | 'groups';
+
+export interface WeatherConditions {
+  /** Degrees Celsius. */
+  airTemperature?: number;
+  symbolCode?: string;
+  maxTemp?: number;
+  minTemp?: number;
+  /** The cloud's answer for the phone's position, as it came. */
+  airQuality?: unknown;
+}
+
+export interface AppState {
+  isAlexaLinked: boolean;
+  /** Admin: set up the virtual device at `virtualDeviceIP` instead of a device's own access point. */
+  skipAP: boolean;
+  skipFWUpdate: boolean;
+  skipOnboardingNotice: boolean;
+  /** Admin: virtual devices may open several connections from one address. */
+  allowMulitpleVirtualDeviceConnections: boolean;
+  activeRoomGroupDeviceTab: HomeTab;
+  /** Admin: reach devices through the cloud only. */
+  cloudOnly: boolean;
+  isAdmin: boolean;
+  config: AppConfig;
+  virtualDeviceIP?: string;
+  /** The user owns the partner brand's skin. */
+  isVanteriBlackSkinUser?: boolean;
+  /** A date in its default text form. */
+  lastCheckForUpdates?: string;
+  termsOfUse?: string;
+  termsOfUseVersion?: string;
+  privacyPolicy?: string;
+  privacyPolicyVersion?: string;
+  isSiriLinked?: boolean;
+  /** Version of the news cards that the user has last seen. */
+  spotlightVersion?: number;
+  weatherConditions?: WeatherConditions;
+}
+
+declare module './storeAccess' {
+  interface StoreState {
+    app: AppState;
+  }
+}
+
+const initialState: AppState = {
+  isAlexaLinked: false,
+  skipAP: false,
+  skipFWUpdate: true,
+  skipOnboardingNotice: false,
+  allowMulitpleVirtualDeviceConnections: false,
+  activeRoomGroupDeviceTab: 'devices',
+  cloudOnly: false,
+  isAdmin: false,
+  config: builtInAppConfig,
+};
+
+const set =
+  <Field extends keyof AppState>(field: Field) =>
+  (state: AppState, { payload }: PayloadAction<AppState[Field]>): void => {
+    state[field] = payload;
+  };
+
+interface LegalText {
+  version: string;
+  content: string;
+}
+
+export const appSlice = createSlice({
+  name: 'app',
+  initialState,
+  reducers: {
+    setVirtualDeviceIP: set('virtualDeviceIP'),
+    setSkipAP: set('skipAP'),
+    setCloudOnly: set('cloudOnly'),
+    setSkipFWUpdate: set('skipFWUpdate'),
+    setSkipOnboardingNotice: set('skipOnboardingNotice'),
+    setAllowMultipleVirtualDeviceConnections: set('allowMulitpleVirtualDeviceConnections'),
+    /** The cloud synchronisation listens to this action and sends the user's settings. */
+    setIsAlexaLinked: set('isAlexaLinked'),
+    /** For a value that came from the cloud. */
+    setIsAlexaLinkedWithoutSync: set('isAlexaLinked'),
+    /** The cloud synchronisation listens to this action and sends the user's settings. */
+    setIsVanteriBlackSkinUser: set('isVanteriBlackSkinUser'),
+    /** For a value that came from the cloud. */
+    setIsVanteriBlackSkinUserState: set('isVanteriBlackSkinUser'),
+    setLastCheckForUpdates: set('lastCheckForUpdates'),
+    setTermsOfUse(state, { payload }: PayloadAction<LegalText>) {
+      state.termsOfUseVersion = payload.version;
+      state.termsOfUse = payload.content;
+    },
+    setPrivacyPolicy(state, { payload }: PayloadAction<LegalText>) {
+      state.privacyPolicyVersion = payload.version;
+      state.privacyPolicy = payload.content;
+    },
+    setActiveRoomDeviceTab: set('activeRoomGroupDeviceTab'),
+    setIsAdmin: set('isAdmin'),
+    setIsSiriLinked: set('isSiriLinked'),
+    setSpotlightVersion: set('spotlightVersion'),
+    setConfig: set('config'),
+    setWeatherConditions: set('weatherConditions'),
+  },
+});
+
+export const appActions = appSlice.actions;
+
+type WithApp = Pick<StoreState, 'app'>;
+
+export const getIsAdmin = (state: WithApp) => state.app.isAdmin;
+export const getSpotlightVersion = (state: WithApp) => state.app.spotlightVersion ?? 0;
+export const getActiveRoomGroupDeviceTab = (state: WithApp) => state.app.activeRoomGroupDeviceTab;
+export const getVirtualDeviceIP = (state: WithApp) => state.app.virtualDeviceIP;
+export const getSkipAP = (state: WithApp) => state.app.skipAP;
+export const getCloudOnly = (state: WithApp) => state.app.cloudOnly;
+export const getSkipFWUpdate = (state: WithApp) => state.app.skipFWUpdate;
+export const getSkipOnboardingNotice = (state: WithApp) => state.app.skipOnboardingNotice;
+export const getAllowMultipleVirtualDeviceConnections = (state: WithApp) =>
+  state.app.allowMulitpleVirtualDeviceConnections;
+export const getIsAlexaLinked = (state: WithApp) => !!state.app.isAlexaLinked;
+export const getIsVanteriBlackSkinUser = (state: WithApp) => !!state.app.isVanteriBlackSkinUser;
+export const getIsSiriLinked = (state: WithApp) => !!state.app.isSiriLinked;
+export const getWeatherConditions = (state: WithApp) => state.app.weatherConditions;
+
+export const getLastCheckForUpdates = createSelector(
+  [(state: WithApp) => state.app.lastCheckForUpdates],
+  (text) => (text === undefined ? undefined : new Date(text)),
+);
+
+export const getTerms = createSelector(
+  [(state: WithApp) => state.app],
+  ({ termsOfUse, privacyPolicy, termsOfUseVersion, privacyPolicyVersion }) => ({
+    termsOfUse,
+    privacyPolicy,
+    termsOfUseVersion,
+    privacyPolicyVersion,
+  }),
+);
+
+export const getConfig = (state: WithApp) => state.app.config;
+export const getConfigColors = (state: WithApp) => getConfig(state).customColors ?? customColors;
+export const getConfigTemperatures = (state: WithApp) =>
+  getConfig(state).customTemperatures ?? customTemperatures;
+export const getFactoryResetHelpCenter = (state: WithApp) =>
+  getConfig(state).factorResetHelpCenter ?? factorResetHelpCenter;
+export const getThemesFromConfig = (state: WithApp) => getConfig(state).themes ?? themes;
+export const getAlexaAppToAppLinkingStatus = (state: WithApp) =>
+  !!getConfig(state).isAlexaAppToAppLinkingEnabled;
+export const getDeviceMapping = (state: WithApp) => getConfig(state).devicesMapping;
+
+const noScreens: string[] = [];
+export const getWebviewScreens = (state: WithApp) => getConfig(state).webviewScreens ?? noScreens;
+
+/** The configured theme as the navigators want it; an id that the configuration lacks gives the light theme. */
+export const getThemeById = (id: string | undefined) =>
+  createSelector([(state: WithApp) => getConfig(state).themes], (list) =>
+    generateNavigationTheme(id ? list?.find((theme) => theme.id === id) : undefined),
+  );

@@ -1,0 +1,29 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { StoreState } from './storeAccess';
+
+export interface IntroState {
+  /** The user has been through the intro pages; they open on their last page from then on. */
+  finished: boolean;
+}
+
+declare module './storeAccess' {
+  interface StoreState {
+    intro: IntroState;
+  }
+}
+
+const initialState: IntroState = { finished: false };
+
+export const introSlice = createSlice({
+  name: 'intro',
+  initialState,
+  reducers: {
+    finished(state, { payload }: PayloadAction<boolean>) {
+      state.finished = payload;
+    },
+  },
+});
+
+export const introActions = introSlice.actions;
+
+export const getFinished = (state: Pick<StoreState, 'intro'>): boolean => state.intro.finished;
