@@ -14,3 +14,6 @@ export function getDaysRemaining(date: Date | string | number | null | undefined
   if (!date) return 0;
   return Math.max(0, Math.round((new Date(date).getTime() - Date.now()) / MS_IN_A_DAY) || 0);
 }
+
+/** Weekday numbers of routines, Monday first. */
+export const DAYS_OF_WEEK = [1, 2, 3, 4, 5, 6, 7] as const;

@@ -1,0 +1,30 @@
+/** Channels are whole numbers from 0 to 255. */
+export interface RGBColor {
+  red: number;
+  green: number;
+  blue: number;
+}
+
+/** Highest warm-white and cold-white level of an effect, in percent. */
+export const MAXIMUM_TEMP_VALUE = 100;
+
+/** White light takes a channel over completely from half its level on. */
+const shareOf = (whiteLevel: number) => Math.min(1, (whiteLevel * 2) / MAXIMUM_TEMP_VALUE);
+
+/** A colour channel as it looks with white light added: warm white pulls it to its target, cold white to 255. */
+export function mixColor(channel: number, warmWhite: number, coldWhite: number, warmTarget = 255): number {
+  const warmed = Math.round(channel + (warmTarget - channel) * shareOf(warmWhite));
+  return Math.round(warmed + (255 - warmed) * shareOf(coldWhite));
+}
+
+const randomChannel = () => Math.floor(Math.random() * 256);
+
+export const getRandomRGBColor = (): RGBColor => ({
+  red: randomChannel(),
+  green: randomChannel(),
+  blue: randomChannel(),
+});
+
+/** Whether a text is "#" with three or six hexadecimal digits. */
+export const isValidHex = (text: string | null | undefined): boolean =>
+  !!text && /^#(?:[0-9a-f]{3}){1,2}$/i.test(text);
