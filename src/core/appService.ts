@@ -1,0 +1,135 @@
+import { v4 as uuid } from 'uuid';
+import { z } from 'zod';
+import { documents } from '#/platform/documents';
+import { downloadFile } from '#/platform/http';
+import { getImagePath } from './downloadedFiles';
+import { getApiEndpoint } from './environment';
+import { log } from './log';
+import { logger } from './logger';
+import { describeFailure, RequestFailure, requestJson } from './request';
+import { encodeForPath } from './requestPath';
+import { type AppVariant, getI18nEndpoint } from './translationServers';
+
+const firmwareSummarySchema = z.looseObject({
+  firmwareVersion: z.string().optional(),
+  firmwareImageId: z.string().optional(),
+});
+const firmwareDetailsSchema = z.looseObject({
+  /** Where the image can be downloaded. */
+  firmwareImageUrl: z.string().optional(),
+  versionNumber: z.string().optional(),
+});
+
+export type FirmwareSummary = z.infer<typeof firmwareSummarySchema>;
+export type FirmwareDetails = z.infer<typeof firmwareDetailsSchema>;
+
+const requestId = () => ({ 'X-Request-Id': uuid() });
+const fresh = () => ({ ...requestId(), 'Cache-Control': 'no-cache' });
+
+async function get(url: string, headers: Record<string, string>, timeout?: number): Promise<unknown> {
+  return (await requestJson({ method: 'GET', url, headers, timeout })).data;
+}
+
+const getFromCloud = async (path: string, headers = requestId()) =>
+  get(`${await getApiEndpoint()}${path}`, headers);
+
+/** The answer to a request, or nothing when the server says that nothing has changed. */
+async function unlessUnchanged(answer: Promise<unknown>): Promise<unknown> {
+  try {
+    return await answer;
+  } catch (error) {
+    if (!(error instanceof RequestFailure) || error.answer?.status !== 304) throw error;
+    logger.log('appService', 'No update found');
+    return undefined;
+  }
+}
+
+/** The cloud expects these values each as one piece of the path. */
+function asPathPiece(text: string): string {
+  if (text === '.' || text === '..') throw new Error('This text would lead the request elsewhere');
+  return encodeURIComponent(text);
+}
+
+const versionQuery = (version: string | undefined) =>
+  version === undefined ? '' : `?deviceFirmwareVersion=${encodeURIComponent(version)}`;
+
+async function save(url: string, path: string): Promise<void> {
+  const { status } = await downloadFile({ method: 'GET', url }, path);
+  if (status < 200 || status > 299) throw new Error(`Download failed with status code ${status}`);
+}
+
+/** Everything that the app asks its servers without a login. */
+export const appService = {
+  /** The product's configuration, or nothing when it has not changed. */
+  getDeviceConfig: async (productId: string): Promise<unknown> =>
+    unlessUnchanged(getFromCloud(`/config/product/${encodeForPath(productId)}`, fresh())),
+
+  async getLatestFirmware(
+    productId: string,
+    manufacturerId: string,
+    hardwareRevision: string,
+    deviceFirmwareVersion?: string,
+  ): Promise<FirmwareSummary> {
+    const path = [productId, manufacturerId, hardwareRevision].map(asPathPiece).join('/');
+    return firmwareSummarySchema.parse(
+      await getFromCloud(`/firmware/${path}${versionQuery(deviceFirmwareVersion)}`),
+    );
+  },
+
+  async getFirmwareList(
+    productId: string,
+    hardwareRevision: string,
+    deviceFirmwareVersion?: string,
+  ): Promise<FirmwareSummary[]> {
+    const path = `${encodeForPath(productId)}/${encodeForPath(hardwareRevision)}`;
+    return z
+      .array(firmwareSummarySchema)
+      .parse(await getFromCloud(`/firmware/listByProductId/${path}${versionQuery(deviceFirmwareVersion)}`));
+  },
+
+  getFirmwareDetails: async (firmwareImageId: string): Promise<FirmwareDetails> =>
+    firmwareDetailsSchema.parse(await getFromCloud(`/firmware/download/${encodeForPath(firmwareImageId)}`)),
+
+  /** The remote app configuration as it came; nothing when it cannot be fetched and there is no other address. */
+  async getAppConfig(url: string, fallbackUrl?: string): Promise<unknown> {
+    const headers = fresh();
+    try {
+      return await get(url, headers);
+    } catch (error) {
+      log('getAppConfig', JSON.stringify(describeFailure(error)));
+      return fallbackUrl ? get(fallbackUrl, headers) : undefined;
+    }
+  },
+
+  /** Never fails: what could not be fetched now is fetched at a later start. */
+  async downloadResourceFile(url?: string, path?: string): Promise<void> {
+    if (!url || !path) return;
+    try {
+      await save(url, path);
+      log('Download Successfull. File exists = ', await documents.exists(path));
+    } catch (error) {
+      log('downloadResourceFile', path, JSON.stringify(describeFailure(error)));
+    }
+  },
+
+  /** Never fails: a theme without its picture shows the app's own. */
+  async downloadBackgroundImage(url?: string, themeId?: string): Promise<void> {
+    if (!url || !themeId) return;
+    try {
+      await save(url, getImagePath(themeId));
+    } catch (error) {
+      logger.error('appService', 'downloadBackgroundImage', themeId, describeFailure(error));
+    }
+  },
+
+  /** A file of the variant's translation server, or nothing when it has not changed. */
+  getTranslations: async (variant: AppVariant | undefined, path: string): Promise<unknown> =>
+    unlessUnchanged(get(`${getI18nEndpoint(variant)}${path}`, fresh(), 10_000)),
+
+  /** Whether the cloud answers. */
+  checkInternetConnection: (): Promise<boolean> =>
+    getFromCloud('/healthz').then(
+      () => true,
+      () => false,
+    ),
+};

@@ -1,0 +1,25 @@
+import { getBuildSetting } from '#/platform/buildSettings';
+import { TRANSLATIONS_URL } from './environment';
+
+/** The firms whose app this code base builds. */
+export const APP_VARIANTS = { tovra: 'tovra', marvo: 'marvo' } as const;
+export type AppVariant = (typeof APP_VARIANTS)[keyof typeof APP_VARIANTS];
+
+export const APP_BUNDLE_ID_MAPPING: Readonly<Partial<Record<string, AppVariant>>> = {
+  'com.marvo.smartapp': APP_VARIANTS.marvo,
+  'com.marvo.smartapp.beta': APP_VARIANTS.marvo,
+  'com.pelmora.tovra': APP_VARIANTS.tovra,
+  'com.pelmora.tovra.beta': APP_VARIANTS.tovra,
+};
+
+const servers: Readonly<Partial<Record<string, string>>> = {
+  [APP_VARIANTS.tovra]: TRANSLATIONS_URL,
+  [APP_VARIANTS.marvo]: getBuildSetting('MARVO_TRANSLATIONS_URL'),
+};
+
+/** The base address of a variant's translation server, with a slash at its end. */
+export function getI18nEndpoint(variant: AppVariant | undefined): string {
+  const server = variant && servers[variant];
+  if (!server) throw new Error('Translation endpoint not found');
+  return `${server}/`;
+}
