@@ -1,0 +1,69 @@
+import { all, call, put, select, takeEvery } from 'redux-saga/effects';
+import { truthy } from '#/core/lists';
+import { logS } from '#/core/log';
+import { describeFailure } from '#/core/request';
+import type { StoreState } from '#/core/storeAccess';
+import { configUpdateSignal, deviceConfigActions, getDeviceConfigById } from './deviceConfigSlice';
+import { deviceActions, getFullDeviceList } from './devicesSlice';
+import { fetchDeviceConfig } from './fetchDeviceConfig';
+import type { ProductConfig, StoredDeviceConfig } from './productConfig';
+import { getLocalConfigByProductId } from './productConfigs/localConfigs';
+
+const { addDeviceConfig, updateDeviceConfig } = deviceConfigActions;
+
+/** Keeps a configuration for every product among the user's devices. */
+export function* configUpdatesSagas() {
+  yield takeEvery([configUpdateSignal, deviceActions.setDevices], configUpdatesSaga);
+  yield takeEvery([deviceActions.setDevicesFromSocket, deviceActions.setDevicesWithSync], newProductsSaga);
+}
+
+/** These lists come often, and most bring no product that this phone does not know. */
+function* newProductsSaga() {
+  const { added }: Products = yield select(getProducts);
+  if (added.length > 0) yield put(configUpdateSignal());
+}
+
+function* configUpdatesSaga() {
+  const { known, added }: Products = yield select(getProducts);
+  yield all(known.map((productId) => call(refreshConfig, productId)));
+  yield all(added.map((productId) => call(fetchNewConfig, productId)));
+}
+
+interface Products {
+  known: string[];
+  added: string[];
+}
+
+function getProducts(state: Pick<StoreState, 'devices' | 'deviceConfig'>): Products {
+  // A late answer can leave the record of a removed device behind, without a product.
+  const productIds = [...new Set(getFullDeviceList(state).map((device) => device.productId))].filter(truthy);
+  const isKnown = (productId: string) => getDeviceConfigById(productId)(state) !== undefined;
+  return {
+    known: productIds.filter(isKnown),
+    added: productIds.filter((productId) => !isKnown(productId)),
+  };
+}
+
+function* refreshConfig(productId: string) {
+  try {
+    const config: ProductConfig | undefined = yield call(fetchDeviceConfig, productId);
+    if (config) yield put(addDeviceConfig(config));
+  } catch (error) {
+    logS('refreshConfig', productId, describeFailure(error).message);
+    const localConfig = getLocalConfigByProductId(productId);
+    if (localConfig) yield put(addDeviceConfig(localConfig));
+  }
+}
+
+function* fetchNewConfig(productId: string) {
+  try {
+    const config: ProductConfig | undefined = yield call(fetchDeviceConfig, productId);
+    if (config) yield put(updateDeviceConfig(config));
+  } catch (error) {
+    logS('fetchNewConfig', productId, describeFailure(error).message);
+    // Another run may have had more luck meanwhile.
+    const stored: StoredDeviceConfig | undefined = yield select(getDeviceConfigById(productId));
+    if (stored) return;
+    yield put(addDeviceConfig(getLocalConfigByProductId(productId) ?? { productId, error: true }));
+  }
+}
