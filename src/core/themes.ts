@@ -1,5 +1,8 @@
 import { appConfigDefaults } from './environment';
 
+/** Storage key of the theme id that the user last chose. */
+export const ASYNC_STORAGE_THEME_MODE = 'tovra-theme-mode';
+
 /** "#" with six hexadecimal digits, "#" with eight (the last two are the alpha), or "transparent". */
 export type Colour = string;
 

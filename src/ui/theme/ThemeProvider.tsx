@@ -14,12 +14,10 @@ import { appAsyncStorage } from '#/core/appStorage';
 import { warnS } from '#/core/log';
 import { getDefaultThemeByDeviceColorScheme, type NavigationTheme } from '#/core/navigationTheme';
 import { getState } from '#/core/storeAccess';
+import { ASYNC_STORAGE_THEME_MODE } from '#/core/themes';
 import { getColorScheme, onColorSchemeChange } from '#/platform/device';
 import { ThemeListContext } from './appearance';
 import { ThemeManagerContext } from './themeManager';
-
-/** Holds the id of the theme that the user last chose. */
-export const ASYNC_STORAGE_THEME_MODE = 'tovra-theme-mode';
 
 /** Keeps the selected theme for everything inside it. */
 export function ThemeProvider({ children }: { children: ReactNode }) {

@@ -1,0 +1,65 @@
+import { all, call, fork, put, select, takeLatest } from 'redux-saga/effects';
+import { getColorScheme } from '#/platform/device';
+import { documents } from '#/platform/documents';
+import { loggedInSignal } from './accountSlice';
+import { type AppConfig, type NatureSound, remoteAppConfigSchema } from './appConfig/AppConfig';
+import { appService } from './appService';
+import { appActions, getConfig } from './appSlice';
+import { appAsyncStorage } from './appStorage';
+import { getImagePath, getSoundPath } from './downloadedFiles';
+import { appConfigDefaults } from './environment';
+import { logS } from './log';
+import { getDefaultTheme } from './navigationTheme';
+import { describeFailure } from './request';
+import { type AppTheme, ASYNC_STORAGE_THEME_MODE } from './themes';
+
+/** Fetches newer content from the asset host at every start and after every login. */
+export function* appConfigSagas(currentLanguage: () => string) {
+  yield takeLatest(loggedInSignal, appConfigUpdateSaga, currentLanguage);
+  yield fork(appConfigUpdateSaga, currentLanguage);
+}
+
+function* appConfigUpdateSaga(currentLanguage: () => string) {
+  try {
+    const current: AppConfig = yield select(getConfig);
+    const base = current.configBaseURL ?? appConfigDefaults.configBaseURL;
+    const remote = remoteAppConfigSchema.parse(
+      yield call(
+        appService.getAppConfig,
+        `${base}/config.${currentLanguage()}.json`,
+        `${base}/config.en.json`,
+      ),
+    );
+
+    const available = remote.themes.filter((theme) => theme.isAvailable);
+    const themeInUse: string = yield call(settleThemeChoice, available);
+    yield all(available.map((theme) => call(downloadMissingPicture, theme)));
+    yield all((remote.natureSounds ?? []).map((sound) => call(downloadMissingSound, sound)));
+
+    // Any other version counts, a lower one too: that is how the servers take a release back.
+    if (remote.version === current.version) return;
+    const theme = remote.themes.find(({ id }) => id === themeInUse);
+    yield call(appService.downloadBackgroundImage, theme?.backgroundImageUrl, themeInUse);
+    yield put(appActions.setConfig(remote));
+  } catch (error) {
+    logS('appConfigUpdateSaga', 'error appConfigUpdateSaga', describeFailure(error).message);
+  }
+}
+
+/** The id of the theme in use; a choice that is no longer offered is forgotten. */
+async function settleThemeChoice(available: AppTheme[]): Promise<string> {
+  const chosen = await appAsyncStorage.getItem(ASYNC_STORAGE_THEME_MODE);
+  if (chosen && available.some(({ id }) => id === chosen)) return chosen;
+  if (chosen) await appAsyncStorage.removeItem(ASYNC_STORAGE_THEME_MODE);
+  return getDefaultTheme(getColorScheme()).id;
+}
+
+async function downloadMissingPicture({ id, backgroundImageUrl }: AppTheme): Promise<void> {
+  if (!backgroundImageUrl || (await documents.exists(getImagePath(id)))) return;
+  await appService.downloadBackgroundImage(backgroundImageUrl, id);
+}
+
+async function downloadMissingSound({ id, soundURL }: NatureSound): Promise<void> {
+  const path = getSoundPath(String(id));
+  if (!(await documents.exists(path))) await appService.downloadResourceFile(soundURL, path);
+}
