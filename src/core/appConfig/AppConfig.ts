@@ -96,7 +96,7 @@ const themeSchema = z
     backgroundImageUrl: z.string().optional().catch(undefined),
     isDefaultLightTheme: flag,
     isDefaultDarkTheme: flag,
-    colors: z.unknown(),
+    colors: z.unknown().optional(),
   })
   .transform(
     (theme): AppTheme => ({

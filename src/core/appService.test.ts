@@ -1,0 +1,70 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { HttpRequest } from '#/platform/http';
+import { appService } from './appService';
+
+const requests: HttpRequest[] = [];
+/** One status for each request to come; 200 when none is left. */
+let statuses: number[] = [];
+let body: unknown;
+
+vi.mock('#/platform/http', () => ({
+  async sendHttp(request: HttpRequest) {
+    requests.push(request);
+    const status = statuses.shift() ?? 200;
+    if (!status) throw new Error('Network Error');
+    return { status, headers: {}, body: new TextEncoder().encode(JSON.stringify(body)) };
+  },
+}));
+vi.mock('#/platform/storage', () => ({ openStorage: () => ({ getItem: async () => null }) }));
+
+beforeEach(() => {
+  requests.length = 0;
+  statuses = [];
+  body = {};
+});
+
+const id = '@tovra.lighting.cw-ww.e27';
+
+it.each([
+  ['a configuration', () => appService.getDeviceConfig(id), `/config/product/${id}`],
+  ['a slashed id', () => appService.getDeviceConfig('@tovra/e27?x=1'), '/config/product/@tovra/e27%3Fx%3D1'],
+  [
+    'the latest firmware',
+    () => appService.getLatestFirmware(id, 'a/b', '2', 'v1.0 #1'),
+    '/firmware/%40tovra.lighting.cw-ww.e27/a%2Fb/2?deviceFirmwareVersion=v1.0%20%231',
+  ],
+  ['an image', () => appService.getFirmwareDetails('7#?'), '/firmware/download/7%23%3F'],
+])('asks the cloud for %s', async (_case, call, path) => {
+  await call();
+  expect(new URL(requests[0]!.url).href).toBe(new URL(requests[0]!.url).origin + path);
+});
+
+it.each([
+  () => appService.getDeviceConfig('../auth/profile'),
+  () => appService.getLatestFirmware('..', '..', 'healthz'),
+  () => appService.getFirmwareList(id, '..'),
+])('sends no request that a device could lead elsewhere', async (call) => {
+  await expect(call()).rejects.toThrow('elsewhere');
+  expect(requests).toEqual([]);
+});
+
+it('tells an unchanged answer from a failed one', async () => {
+  statuses = [304, 304, 500];
+  expect(await appService.getDeviceConfig(id)).toBeUndefined();
+  expect(await appService.getTranslations('tovra', 'index.json')).toBeUndefined();
+  await expect(appService.getDeviceConfig(id)).rejects.toMatchObject({ answer: { status: 500 } });
+});
+
+it('takes the second address of a configuration under the same request id', async () => {
+  statuses = [404, 200];
+  body = { version: '2' };
+  expect(await appService.getAppConfig('http://host/de', 'http://host/en')).toEqual(body);
+  expect(requests[1]).toMatchObject({ url: 'http://host/en', headers: requests[0]!.headers });
+});
+
+it('knows whether the cloud answers', async () => {
+  statuses = [200, 503, 0];
+  const answers = [];
+  for (const _ of statuses.slice()) answers.push(await appService.checkInternetConnection());
+  expect(answers).toEqual([true, false, false]);
+});
