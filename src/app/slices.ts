@@ -1,0 +1,35 @@
+import { accountSlice } from '#/core/accountSlice';
+import { appSlice } from '#/core/appSlice';
+import { cloudQueries } from '#/core/cloudQueries';
+import { introSlice } from '#/core/introSlice';
+import { networkSlice } from '#/core/networkSlice';
+import { automationsSlice } from '#/devices/automationsSlice';
+import { connectionsSlice } from '#/devices/connectionsSlice';
+import { deviceConfigSlice } from '#/devices/deviceConfigSlice';
+import { deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
+import { devicesSlice } from '#/devices/devicesSlice';
+import { roomsSlice } from '#/devices/roomsSlice';
+import { routinesSlice } from '#/devices/routinesSlice';
+import { timersSlice } from '#/devices/timersSlice';
+import { wifiSlice } from '#/devices/wifiSlice';
+
+/** Everything the store holds, by name and in this order. */
+export const reducers = {
+  account: accountSlice.reducer,
+  app: appSlice.reducer,
+  connections: connectionsSlice.reducer,
+  deviceConfig: deviceConfigSlice.reducer,
+  deviceGroups: deviceGroupsSlice.reducer,
+  devices: devicesSlice.reducer,
+  intro: introSlice.reducer,
+  network: networkSlice.reducer,
+  rooms: roomsSlice.reducer,
+  routines: routinesSlice.reducer,
+  automations: automationsSlice.reducer,
+  timers: timersSlice.reducer,
+  wifi: wifiSlice.reducer,
+  [cloudQueries.reducerPath]: cloudQueries.reducer,
+};
+
+/** These start afresh with the app; all others are stored. */
+export const unstoredSlices: readonly string[] = ['connections', 'network', cloudQueries.reducerPath];

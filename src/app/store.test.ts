@@ -1,0 +1,173 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+
+/** What outlives the app: the phone's plain storage and its secure one. */
+const plain = new Map<string, string>();
+const secure = new Map<string, string>();
+let failingReads = 0;
+const writes: string[] = [];
+
+const storageOver = (entries: Map<string, string>) => ({
+  getItem: async (key: string) => {
+    if (failingReads > 0 && failingReads--) throw new Error('The phone is busy');
+    return entries.get(key) ?? null;
+  },
+  setItem: async (key: string, value: string) => {
+    writes.push(key);
+    entries.set(key, value);
+  },
+  removeItem: async (key: string) => {
+    writes.push(key);
+    entries.delete(key);
+  },
+});
+
+vi.mock('#/platform/storage', () => ({
+  openStorage: () => storageOver(plain),
+  secureStorage: storageOver(secure),
+}));
+vi.mock('#/platform/network', () => ({
+  getNetworkState: async () => ({ type: 'wifi', isConnected: true }),
+  onNetworkChange: () => () => {},
+}));
+vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} }));
+vi.mock('#/devices/fetchDeviceConfig', () => ({ fetchDeviceConfig: async () => undefined }));
+
+/** Starts the app's store anew, as a restart of the app does. */
+async function start() {
+  vi.resetModules();
+  const { store, persistor } = await import('./store');
+  const devices = await import('#/devices/devicesSlice');
+  const { accountActions } = await import('#/core/accountSlice');
+  const { wifiActions } = await import('#/devices/wifiSlice');
+  const { connectionActions } = await import('#/devices/connectionsSlice');
+  return { store, persistor, ...devices, accountActions, wifiActions, connectionActions };
+}
+
+type App = Awaited<ReturnType<typeof start>>;
+
+async function startAndRestore(): Promise<App> {
+  const app = await start();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(app.persistor.getState().bootstrapped).toBe(true);
+  return app;
+}
+
+const letWrite = () => vi.advanceTimersByTimeAsync(3000);
+
+const lamp = (localDeviceId: string): DeviceRecord => ({
+  localDeviceId,
+  productId: '@tovra.lighting.rgb-cw-ww.e27',
+  hardwareRevision: '2',
+  onboardingComplete: true,
+  aesKey: `key-of-${localDeviceId}`,
+  accessToken: `token-of-${localDeviceId}`,
+});
+
+const storedText = () => plain.get('persist:tovra') ?? '';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  plain.clear();
+  secure.clear();
+  writes.length = 0;
+  failingReads = 0;
+});
+
+describe('the stored state', () => {
+  it('comes back after a restart with its secrets, which the plain entry never holds', async () => {
+    const before = await startAndRestore();
+    before.store.dispatch(before.deviceActions.addDevice(lamp('a')));
+    before.store.dispatch(before.accountActions.setAccountToken('the-account-token'));
+    before.store.dispatch(before.wifiActions.setWifiCredentials({ ssid: 'home', password: 'the-password' }));
+    before.store.dispatch(before.connectionActions.setOnboardingMode('listening'));
+    const { devices, account, wifi } = before.store.getState();
+    await letWrite();
+
+    expect(JSON.parse(storedText())).toMatchObject({ devices: { a: { productId: lamp('a').productId } } });
+    expect(storedText()).not.toMatch(/key-of|token-of|the-account-token|the-password/);
+
+    const after = await startAndRestore();
+    expect(after.store.getState()).toMatchObject({ devices, account, wifi });
+    expect(after.store.getState().connections.onboardingMode).toBe('idle');
+  });
+
+  it('gives a field that an older app did not know its initial value', async () => {
+    plain.set('persist:tovra', JSON.stringify({ app: { isAdmin: true }, gone: { from: 'an older app' } }));
+    const { store } = await startAndRestore();
+    expect(store.getState().app).toMatchObject({ isAdmin: true, skipFWUpdate: true });
+    expect(store.getState()).not.toHaveProperty('gone');
+  });
+
+  it('waits for a phone that cannot be read yet and writes nothing before', async () => {
+    const stored = {
+      devices: { a: { localDeviceId: 'a' } },
+      account: { terms: true },
+      wifi: { ssid: 'old', lastSavedSsid: 'old' },
+    };
+    plain.set('persist:tovra', JSON.stringify(stored));
+    secure.set('tovra-account-token', 'the-account-token');
+    failingReads = 30;
+    const { store, wifiActions, persistor } = await start();
+    store.dispatch(wifiActions.setWifiSsid('new'));
+    await vi.advanceTimersByTimeAsync(6000);
+    expect(persistor.getState().bootstrapped).toBe(false);
+    expect(writes).toEqual([]);
+
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(store.getState().devices).toEqual({ a: { localDeviceId: 'a' } });
+    expect(store.getState().account).toMatchObject({ terms: true, accountToken: 'the-account-token' });
+    // Changed meanwhile, so the stored copy is out of date.
+    expect(store.getState().wifi).toEqual({ ssid: 'new', password: '' });
+  });
+
+  it('starts afresh over a damaged entry', async () => {
+    plain.set('persist:tovra', '{"devices":{"a"');
+    const { store } = await startAndRestore();
+    expect(store.getState().devices).toEqual({});
+  });
+
+  it('forgets the secrets of removed devices and of a user who logged out', async () => {
+    const { store, deviceActions, accountActions } = await startAndRestore();
+    store.dispatch(accountActions.setAccountToken('the-account-token'));
+    store.dispatch(deviceActions.setDevices({ a: lamp('a'), b: lamp('b') }));
+    await letWrite();
+    expect([...secure.values()].join()).toMatch(/the-account-token.*key-of-a.*key-of-b/);
+
+    store.dispatch(deviceActions.removeDevice({ localDeviceId: 'a' }));
+    await letWrite();
+    expect([...secure.values()].join()).not.toContain('key-of-a');
+    expect([...secure.values()].join()).toContain('key-of-b');
+
+    store.dispatch(deviceActions.resetDeviceList());
+    store.dispatch(accountActions.logout());
+    await letWrite();
+    expect(secure.size).toBe(0);
+  });
+
+  it('takes the load of 500 busy devices', async () => {
+    const ids = Array.from({ length: 500 }, (_, index) => `device-${index}`);
+    const { store, deviceActions, getDeviceById, getDevicesByIdList } = await startAndRestore();
+    store.dispatch(deviceActions.setDevices(Object.fromEntries(ids.map((id) => [id, lamp(id)]))));
+    await letWrite();
+    writes.length = 0;
+
+    const others = getDevicesByIdList(ids.slice(1));
+    const before = others(store.getState());
+    const neighbour = getDeviceById('device-1')(store.getState());
+    for (let percent = 0; percent < 400; percent++) {
+      store.dispatch(deviceActions.updateDevice({ localDeviceId: 'device-0', openSlotCount: percent }));
+      await vi.advanceTimersByTimeAsync(5);
+    }
+    await letWrite();
+
+    expect(others(store.getState())).toBe(before);
+    expect(getDeviceById('device-1')(store.getState())).toBe(neighbour);
+    expect(writes.length).toBeLessThanOrEqual(4);
+    expect(JSON.parse(storedText()).devices['device-0'].openSlotCount).toBe(399);
+
+    const after = await startAndRestore();
+    expect(after.getDeviceList(after.store.getState())).toHaveLength(500);
+    expect(after.store.getState().devices).toEqual(store.getState().devices);
+  });
+});

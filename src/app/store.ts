@@ -1,0 +1,75 @@
+import { combineReducers, configureStore } from '@reduxjs/toolkit';
+import { persistReducer, persistStore } from 'redux-persist';
+import type { PersistedState } from 'redux-persist/es/types';
+import createSagaMiddleware from 'redux-saga';
+import { cloudQueries } from '#/core/cloudQueries';
+import { followConnectivity, networkActions } from '#/core/networkSlice';
+import { createStateStorage } from '#/core/stateStorage';
+import { provideStore } from '#/core/storeAccess';
+import { onAppStateChange } from '#/platform/appState';
+import { rootSaga } from './rootSaga';
+import { reducers, unstoredSlices } from './slices';
+import { storedSecrets } from './storedSecrets';
+
+const rootReducer = combineReducers(reducers);
+type RootState = ReturnType<typeof rootReducer>;
+
+const stateStorage = createStateStorage('persist:tovra', storedSecrets);
+
+const isRecord = (value: unknown): value is object =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/**
+ * Lays the stored slices over the new ones, field by field, so that a field added since keeps its
+ * initial value. A slice that changed while the stored state was being read keeps the change alone.
+ */
+function restore(stored: Record<string, unknown>, current: RootState): RootState {
+  const restored: Record<string, unknown> = { ...current };
+  for (const name of Object.keys(reducers) as (keyof RootState)[]) {
+    const slice = stored[name];
+    if (slice === undefined || unstoredSlices.includes(name) || current[name] !== createdState[name])
+      continue;
+    restored[name] = isRecord(slice) && isRecord(current[name]) ? { ...current[name], ...slice } : slice;
+  }
+  return restored as RootState;
+}
+
+const sagas = createSagaMiddleware();
+
+export const store = configureStore({
+  reducer: persistReducer<RootState>(
+    {
+      key: 'tovra',
+      storage: {
+        getItem: stateStorage.read,
+        setItem: async (_key: string, state: Record<string, unknown>) => stateStorage.write(state),
+        removeItem: stateStorage.remove,
+      },
+      getStoredState: async () => (await stateStorage.read()) as PersistedState,
+      serialize: false,
+      blacklist: [...unstoredSlices],
+      stateReconciler: (stored, _before, current) => restore(stored, current),
+      // A read may take as long as it needs: without its answer, the empty state would replace the stored one.
+      timeout: 0,
+    },
+    rootReducer,
+  ),
+  // The checks walk through the whole state at every action, which hundreds of devices make slow.
+  middleware: (defaults) =>
+    defaults({ serializableCheck: false, immutableCheck: false }).concat(sagas, cloudQueries.middleware),
+});
+
+const createdState: RootState = store.getState();
+
+provideStore(store);
+sagas.run(rootSaga);
+followConnectivity((isConnected) => store.dispatch(networkActions.setConnectivity(isConnected)));
+
+/** Starts to read the stored state; the app draws nothing before it is back. */
+export const persistor = persistStore(store);
+
+onAppStateChange((appState) => {
+  if (appState !== 'background') return;
+  void persistor.flush();
+  void stateStorage.flush();
+});

@@ -1,0 +1,47 @@
+import type { AccountState } from '#/core/accountSlice';
+import type { StoredSecret } from '#/core/stateStorage';
+import type { DeviceRecord, DevicesState } from '#/devices/devicesSlice';
+import type { WifiState } from '#/devices/wifiSlice';
+
+const accountToken: StoredSecret<AccountState> = {
+  slice: 'account',
+  key: 'tovra-account-token',
+  split: ({ accountToken, ...rest }) => ({ rest: { ...rest, accountToken: '' }, secret: accountToken }),
+  join: (rest, secret) => ({ ...rest, accountToken: secret }),
+};
+
+const wifiPassword: StoredSecret<WifiState> = {
+  slice: 'wifi',
+  key: 'tovra-wifi-password',
+  split: ({ password, ...rest }) => ({ rest: { ...rest, password: '' }, secret: password }),
+  join: (rest, secret) => ({ ...rest, password: secret }),
+};
+
+type DeviceKeys = Pick<DeviceRecord, 'aesKey' | 'accessToken'>;
+
+/** One text for all devices, so that a removed device takes its keys along. */
+const deviceKeys: StoredSecret<DevicesState> = {
+  slice: 'devices',
+  key: 'tovra-device-keys',
+  split: (devices) => {
+    const keys: Record<string, DeviceKeys> = {};
+    const rest: DevicesState = {};
+    for (const [id, { aesKey, accessToken, ...record }] of Object.entries(devices)) {
+      rest[id] = record;
+      if (aesKey || accessToken) keys[id] = { aesKey, accessToken };
+    }
+    return { rest, secret: Object.keys(keys).length ? JSON.stringify(keys) : '' };
+  },
+  join: (rest, secret) => {
+    const keys: Record<string, DeviceKeys> = JSON.parse(secret);
+    return Object.fromEntries(
+      Object.entries(rest).map(([id, record]) => [
+        id,
+        Object.hasOwn(keys, id) ? { ...record, ...keys[id] } : record,
+      ]),
+    );
+  },
+};
+
+/** Everything in the store that must not lie in the plain stored state. */
+export const storedSecrets = [accountToken, wifiPassword, deviceKeys];

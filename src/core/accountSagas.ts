@@ -1,0 +1,58 @@
+import { call, fork, put, select, takeLatest } from 'redux-saga/effects';
+import {
+  accountActions,
+  getAccountToken,
+  resendConfirmationEmailSignal,
+  type UserProfile,
+} from './accountSlice';
+import { runNowAndOnEach } from './latestRun';
+import { logS } from './log';
+import { describeFailure } from './request';
+
+/** What the account's background tasks need from the floors above. */
+export interface AccountServices {
+  profile(token: string): Promise<UserProfile>;
+  updateProfile(
+    token: string,
+    fields: Pick<UserProfile, 'firstName' | 'lastName' | 'locale'>,
+  ): Promise<unknown>;
+  /** The language that the app shows now, if it has one yet. */
+  currentLanguage(): string | undefined;
+}
+
+/** Keeps the stored profile and the language that the cloud knows of the user up to date. */
+export function* accountSagas(services: AccountServices) {
+  yield takeLatest(resendConfirmationEmailSignal, emailConfirmationSaga, services);
+  yield fork(runNowAndOnEach, accountActions.setAccount, () => accountUpdatesSaga(services));
+}
+
+function* accountUpdatesSaga({ profile, updateProfile, currentLanguage }: AccountServices) {
+  const token: string = yield select(getAccountToken);
+  if (!token) return;
+  try {
+    const user: UserProfile = yield call(profile, token);
+    yield call(storeConfirmedProfile, token, user);
+    const locale = currentLanguage();
+    if (locale && locale !== user.locale) {
+      yield call(updateProfile, token, { firstName: user.firstName, lastName: user.lastName, locale });
+    }
+  } catch (error) {
+    logS('accountUpdatesSaga', 'error account update', describeFailure(error).message);
+  }
+}
+
+function* emailConfirmationSaga({ profile }: AccountServices) {
+  const token: string = yield select(getAccountToken);
+  try {
+    const user: UserProfile = yield call(profile, token);
+    yield call(storeConfirmedProfile, token, user);
+  } catch (error) {
+    logS('emailConfirmationSaga', 'emailConfirmation update', describeFailure(error).message);
+  }
+}
+
+/** An answer that comes after a logout belongs to nobody. */
+function* storeConfirmedProfile(token: string, user: UserProfile) {
+  const currentToken: string = yield select(getAccountToken);
+  if (user.isConfirmedEmail && currentToken === token) yield put(accountActions.updateProfile(user));
+}

@@ -1,0 +1,122 @@
+import { secureStorage } from '#/platform/storage';
+import { appAsyncStorage } from './appStorage';
+import { warnS } from './log';
+
+type State = Record<string, unknown>;
+
+/** A secret inside a slice: it is stored apart, in the secure storage. */
+export interface StoredSecret<Slice> {
+  slice: string;
+  /** Its key in the secure storage. */
+  key: string;
+  /** The slice without the secret, and the secret as text, "" for none. */
+  split(slice: Slice): { rest: Slice; secret: string };
+  join(rest: Slice, secret: string): Slice;
+}
+
+/** Changes of one moment are written together, and a busy store leaves the phone some rest. */
+const GATHER_TIME = 100;
+const REST_TIME = 1000;
+const RETRY_TIME = 1000;
+
+const pause = (time: number) => new Promise<void>((resolve) => setTimeout(resolve, time));
+
+/** Keeps the state of the store under one key of the app storage, its secrets apart. */
+export function createStateStorage(key: string, secrets: readonly StoredSecret<unknown>[]) {
+  /** What the secure storage holds, so that only changes are written. */
+  const storedSecrets = new Map<string, string>();
+  let pending: State | null = null;
+  let isWriting = false;
+
+  async function readOnce(): Promise<State | undefined> {
+    const [text, ...texts] = await Promise.all([
+      appAsyncStorage.getItem(key),
+      ...secrets.map((part) => secureStorage.getItem(part.key)),
+    ]);
+    secrets.forEach((part, index) => {
+      storedSecrets.set(part.key, texts[index] ?? '');
+    });
+    const state = text ? parseState(text) : undefined;
+    if (!state) return undefined;
+    for (const part of secrets) {
+      const secret = storedSecrets.get(part.key);
+      if (secret && state[part.slice]) state[part.slice] = part.join(state[part.slice], secret);
+    }
+    return state;
+  }
+
+  /** The calls leave in one go, so that a page that is about to close still gets them out. */
+  async function write(state: State): Promise<void> {
+    const plain = { ...state };
+    const calls: Promise<void>[] = [];
+    for (const part of secrets) {
+      if (!plain[part.slice]) continue;
+      const { rest, secret } = part.split(plain[part.slice]);
+      plain[part.slice] = rest;
+      if (secret === storedSecrets.get(part.key)) continue;
+      const call = secret ? secureStorage.setItem(part.key, secret) : secureStorage.removeItem(part.key);
+      calls.push(call.then(() => void storedSecrets.set(part.key, secret)));
+    }
+    calls.push(appAsyncStorage.setItem(key, JSON.stringify(plain)));
+    await Promise.all(calls);
+  }
+
+  async function writePending(): Promise<void> {
+    const state = pending;
+    if (!state) return;
+    pending = null;
+    try {
+      await write(state);
+    } catch (error) {
+      pending ??= state;
+      warnS('stateStorage', 'the state could not be stored', error);
+    }
+  }
+
+  async function writeWhileNeeded(): Promise<void> {
+    if (isWriting) return;
+    isWriting = true;
+    await pause(GATHER_TIME);
+    while (pending) {
+      await writePending();
+      await pause(REST_TIME);
+    }
+    isWriting = false;
+  }
+
+  return {
+    /**
+     * The stored state with its secrets, or undefined at the first start. A failed read is repeated
+     * until one succeeds: going on without it would store an empty state over the old one.
+     */
+    async read(): Promise<State | undefined> {
+      for (let attempt = 1; ; attempt++) {
+        try {
+          return await readOnce();
+        } catch (error) {
+          if (attempt === 1) warnS('stateStorage', 'the state could not be read', error);
+          await pause(RETRY_TIME);
+        }
+      }
+    },
+    /** Stores the state soon. */
+    write(state: State): void {
+      pending = { ...state };
+      void writeWhileNeeded();
+    },
+    /** Stores at once what still waits. */
+    flush: writePending,
+    remove: () => appAsyncStorage.removeItem(key),
+  };
+}
+
+function parseState(text: string): State | undefined {
+  try {
+    const state: unknown = JSON.parse(text);
+    if (typeof state === 'object' && state !== null) return state as State;
+  } catch {
+    // told below
+  }
+  warnS('stateStorage', 'the stored state is damaged; the app starts afresh');
+  return undefined;
+}

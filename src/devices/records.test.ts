@@ -1,0 +1,153 @@
+import { combineReducers, configureStore } from '@reduxjs/toolkit';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { deviceGroupActions, deviceGroupsSlice, getDeviceGroupById } from './deviceGroupsSlice';
+import {
+  type DeviceRecord,
+  deviceActions,
+  devicesSlice,
+  getAllDevices,
+  getDeviceById,
+  getDeviceList,
+  getDeviceState,
+  getDevicesByIdList,
+  getRESTCapabilityDevices,
+  isAnyDeviceUpdating,
+  isDevice,
+} from './devicesSlice';
+import {
+  getAllDevicesInRooms,
+  getRoomById,
+  getRoomForDevice,
+  type Room,
+  roomActions,
+  roomsSlice,
+} from './roomsSlice';
+import { getTimers, type Timer, timerActions, timersSlice } from './timersSlice';
+
+const reducer = combineReducers({
+  devices: devicesSlice.reducer,
+  rooms: roomsSlice.reducer,
+  deviceGroups: deviceGroupsSlice.reducer,
+  timers: timersSlice.reducer,
+});
+let store = configureStore({ reducer });
+const read = <T>(selector: (state: ReturnType<typeof reducer>) => T): T => selector(store.getState());
+
+const record = (localDeviceId: string, fields: Partial<DeviceRecord> = {}): DeviceRecord => ({
+  localDeviceId,
+  productId: 'lamp',
+  onboardingComplete: true,
+  ...fields,
+});
+const ref = (localDeviceId: string) => ({ localDeviceId, productId: 'lamp' });
+
+beforeEach(() => {
+  store = configureStore({ reducer });
+});
+
+describe('device records', () => {
+  it('overlays updates one level deep and keeps what it does not know', () => {
+    const stored = { ...record('a', { fade: { in: 1, out: 2 }, name: 'Lamp' }), fromANewerApp: true };
+    store.dispatch(deviceActions.addDevice(stored));
+    vi.setSystemTime(5000);
+    store.dispatch(deviceActions.updateDevice({ localDeviceId: 'a', fade: { in: 3, out: 0 }, updatedAt: 1 }));
+    vi.useRealTimers();
+    expect(read(getDeviceById('a'))).toEqual({ ...stored, fade: { in: 3, out: 0 }, updatedAt: 5000 });
+  });
+
+  it('keeps an update for an unknown device out of the list of finished ones', () => {
+    store.dispatch(deviceActions.updateDevice({ localDeviceId: 'constructor', name: 'late' }));
+    expect(read(getAllDevices)).toMatchObject([{ localDeviceId: 'constructor', name: 'late' }]);
+    expect(read(getDeviceList)).toEqual([]);
+    expect(read(getDeviceById('toString'))).toBeUndefined();
+  });
+
+  it('lists by readiness, revision and order', () => {
+    const revisions = { a: '1', b: '3', c: '', d: 'x2', e: '2' };
+    for (const [id, hardwareRevision] of Object.entries(revisions))
+      store.dispatch(deviceActions.addDevice(record(id, { hardwareRevision })));
+    store.dispatch(
+      deviceActions.addDevice(
+        record('new', { hardwareRevision: '3', onboardingComplete: false, updateState: 'INSTALLING' }),
+      ),
+    );
+    expect(read(getRESTCapabilityDevices).map((device) => device.localDeviceId)).toEqual(['b', 'e']);
+    expect(read(isAnyDeviceUpdating)).toBe(true);
+    expect(read(getDevicesByIdList(['e', 'gone', 'a'])).map((device) => device?.localDeviceId)).toEqual([
+      'e',
+      undefined,
+      'a',
+    ]);
+  });
+
+  it.each([
+    ['a stored value', 7, 7],
+    ['a stored zero counts as none', 0, 'default'],
+    ['nothing stored', undefined, 'default'],
+  ])('reads a value of the app: %s', (_case, state, expected) => {
+    store.dispatch(deviceActions.addDevice(record('a')));
+    store.dispatch(deviceActions.setDeviceState({ localDeviceId: 'a', key: 'slot', state }));
+    expect(read(getDeviceState<unknown>('a', 'slot', 'default'))).toBe(expected);
+    expect(read(getDeviceState<unknown>('gone', 'slot', 'default'))).toBeNull();
+  });
+
+  it('tells devices from rooms', () => {
+    expect(isDevice(record('a'))).toBe(true);
+    expect(isDevice(record(''))).toBe(false);
+    expect(isDevice({ id: 'a', name: 'Kitchen' })).toBe(false);
+  });
+});
+
+describe('rooms and groups', () => {
+  const room = (id: string, ...devices: string[]): Room => ({
+    id,
+    name: id,
+    icon: 'room_default',
+    type: 'room',
+    devices: devices.map(ref),
+    temp_fade: { in: 1, out: 1 },
+  });
+
+  it('moves a device that is added again to the end, with its newest ids', () => {
+    store.dispatch(roomActions.setRooms([room('kitchen', 'a', 'b'), room('bath', 'a')]));
+    const device = { ...record('a', { cloudDeviceId: 'cloud-a' }), aesKey: 'secret' };
+    store.dispatch(roomActions.addDeviceToRoom({ id: 'kitchen', device }));
+    expect(read(getRoomById('kitchen'))?.devices).toEqual([
+      ref('b'),
+      { ...ref('a'), cloudDeviceId: 'cloud-a' },
+    ]);
+    expect(read(getRoomById('bath'))?.devices).toEqual([ref('a')]);
+    expect(getAllDevicesInRooms(store.getState().rooms.list)).toEqual(['b', 'a']);
+  });
+
+  it('takes a removed device out of every room, unless it was removed without the cloud', () => {
+    store.dispatch(roomActions.setRooms([room('kitchen', 'a'), room('bath', 'b')]));
+    const bath = read(getRoomById('bath'));
+    store.dispatch(deviceActions.removeDeviceWithoutSync(ref('a')));
+    expect(read(getRoomForDevice('a'))?.id).toBe('kitchen');
+    store.dispatch(deviceActions.removeDevice(ref('a')));
+    expect(read(getRoomById('kitchen'))?.devices).toEqual([]);
+    expect(read(getRoomById('bath'))).toBe(bath);
+  });
+
+  it('overlays a room but replaces a group', () => {
+    const group = { id: 'g', name: 'All', type: 'group', devices: [ref('a')] } as const;
+    store.dispatch(roomActions.addRoom(room('kitchen', 'a')));
+    store.dispatch(
+      deviceGroupActions.addDeviceGroup({ ...group, devices: [], temp_fade: { in: 1, out: 1 } }),
+    );
+    store.dispatch(roomActions.updateRoom({ id: 'kitchen', name: 'Cooking' }));
+    store.dispatch(deviceGroupActions.updateDeviceGroup({ ...group, devices: [...group.devices] }));
+    expect(read(getRoomById('kitchen'))).toEqual({ ...room('kitchen', 'a'), name: 'Cooking' });
+    expect(read(getDeviceGroupById('g'))).toEqual(group);
+  });
+});
+
+it('keeps timers whole and in the order of their ids', () => {
+  const timer = (id: number): Timer => ({ id, name: '', duration: 1000, tasks: [], savedDevices: ['a'] });
+  for (const id of [50, 1, 99]) store.dispatch(timerActions.addTimer(timer(id)));
+  const { savedDevices: _, ...stopped } = timer(1);
+  store.dispatch(timerActions.updateTimer(stopped));
+  store.dispatch(timerActions.deleteTimer(99));
+  expect(read(getTimers)).toEqual([stopped, timer(50)]);
+});
