@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { isValidHex, mixColor } from './colors';
+
+it.each([
+  [0, 100, 0, 150, 150],
+  [0, 0, 0, 255, 0],
+  [100, 25, 0, 255, 178],
+  [100, 0, 25, 255, 178],
+  [0, 50, 50, 150, 255],
+])(
+  'channel %i with %i %% warm and %i %% cold white towards %i looks like %i',
+  (channel, warm, cold, target, mixed) => {
+    expect(mixColor(channel, warm, cold, target)).toBe(mixed);
+  },
+);
+
+it.each([
+  ['#FFF', true],
+  ['#aB12eF', true],
+  ['#ffff', false],
+  ['ffffff', false],
+  ['#ggg', false],
+  ['#fff\n', false],
+  ['', false],
+])('%j is a colour: %s', (text, valid) => {
+  expect(isValidHex(text)).toBe(valid);
+});

@@ -1,0 +1,148 @@
+import { combineReducers, configureStore } from '@reduxjs/toolkit';
+import createSagaMiddleware from 'redux-saga';
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { HttpAnswer, HttpRequest } from '#/platform/http';
+
+const sendHttp = vi.hoisted(() => vi.fn<(request: HttpRequest) => Promise<HttpAnswer>>());
+vi.mock('#/platform/http', () => ({ sendHttp }));
+vi.mock('#/core/environment', async (original) => ({
+  ...(await original<object>()),
+  getApiEndpoint: async () => 'https://api.home',
+}));
+
+import { configUpdatesSagas } from './deviceConfigSagas';
+import {
+  configUpdateSignal,
+  deviceConfigActions,
+  deviceConfigSlice,
+  getDeviceTypeByProductId,
+} from './deviceConfigSlice';
+import { type DevicesState, deviceActions, devicesSlice } from './devicesSlice';
+import { getLocalConfigByProductId } from './productConfigs/localConfigs';
+
+const LAMP = '@tovra.lighting.cw-ww.e27';
+const FUTURE = '@tovra.lighting.future';
+
+const devicesOf = (...productIds: (string | undefined)[]) =>
+  Object.fromEntries(
+    productIds.map((productId, index) => [`d${index}`, { localDeviceId: `d${index}`, productId }]),
+  ) as DevicesState;
+
+const configOf = (productId: string, configVersion = 99) => ({
+  productId,
+  configVersion,
+  deviceTypeId: 'light',
+  deviceTraits: [],
+  widgets: [],
+});
+
+const answer = (status: number, body?: unknown): HttpAnswer => ({
+  status,
+  headers: {},
+  body: new TextEncoder().encode(JSON.stringify(body)),
+});
+const cloud = async ({ url }: HttpRequest) => answer(200, configOf(url.slice(url.indexOf('@'))));
+const unreachable = async (): Promise<HttpAnswer> => {
+  throw new Error('No route to host');
+};
+
+function startStore() {
+  const sagas = createSagaMiddleware();
+  const store = configureStore({
+    reducer: combineReducers({ devices: devicesSlice.reducer, deviceConfig: deviceConfigSlice.reducer }),
+    middleware: (defaults) => defaults().concat(sagas),
+  });
+  sagas.run(configUpdatesSagas);
+  return { ...store, configs: () => store.getState().deviceConfig };
+}
+
+/** Lets the requests of a run, which answer at once here, come to an end. */
+const settle = () => new Promise((resolve) => setTimeout(resolve));
+
+beforeEach(() => {
+  sendHttp.mockReset().mockImplementation(cloud);
+});
+
+it('asks once for each product, and never for a record without one', async () => {
+  const store = startStore();
+  store.dispatch(deviceActions.setDevices(devicesOf(LAMP, FUTURE, LAMP, undefined, LAMP)));
+  await settle();
+  expect(sendHttp.mock.calls.map(([{ url }]) => url)).toEqual([
+    `https://api.home/config/product/${LAMP}`,
+    `https://api.home/config/product/${FUTURE}`,
+  ]);
+  expect(store.configs()).toEqual({ [LAMP]: configOf(LAMP), [FUTURE]: configOf(FUTURE) });
+});
+
+it('changes nothing when the cloud has nothing new', async () => {
+  const store = startStore();
+  store.dispatch(deviceConfigActions.addDeviceConfig(configOf(LAMP, 1)));
+  const before = store.configs();
+  sendHttp.mockResolvedValue(answer(304));
+  store.dispatch(deviceActions.setDevices(devicesOf(LAMP, FUTURE)));
+  await settle();
+  expect(sendHttp).toHaveBeenCalledTimes(2);
+  expect(store.configs()).toBe(before);
+});
+
+it('lives with the built-in copies until the cloud answers again', async () => {
+  const store = startStore();
+  store.dispatch(deviceConfigActions.addDeviceConfig(configOf(LAMP)));
+  sendHttp.mockImplementation(unreachable);
+  store.dispatch(deviceActions.setDevices(devicesOf(LAMP, FUTURE)));
+  await settle();
+  expect(store.configs()).toEqual({
+    [LAMP]: getLocalConfigByProductId(LAMP),
+    [FUTURE]: { productId: FUTURE, error: true },
+  });
+  expect(getDeviceTypeByProductId(FUTURE)(store.getState())).toBeUndefined();
+
+  sendHttp.mockImplementation(cloud);
+  store.dispatch(configUpdateSignal());
+  await settle();
+  expect(getDeviceTypeByProductId(FUTURE)(store.getState())).toBe('light');
+});
+
+it('does not let a failed request undo what another run has fetched', async () => {
+  const store = startStore();
+  let fail = (_error: Error) => {};
+  sendHttp.mockImplementationOnce(
+    () =>
+      new Promise((_, reject) => {
+        fail = reject;
+      }),
+  );
+  store.dispatch(deviceActions.setDevices(devicesOf(FUTURE)));
+  await settle();
+  store.dispatch(configUpdateSignal());
+  await settle();
+  fail(new Error('Connection lost'));
+  await settle();
+  expect(sendHttp).toHaveBeenCalledTimes(2);
+  expect(store.configs()).toEqual({ [FUTURE]: configOf(FUTURE) });
+});
+
+it('fetches for products that another phone has added, and only then', async () => {
+  const store = startStore();
+  store.dispatch(deviceConfigActions.addDeviceConfig(configOf(LAMP)));
+  store.dispatch(deviceActions.setDevicesFromSocket(devicesOf(LAMP)));
+  await settle();
+  expect(sendHttp).not.toHaveBeenCalled();
+  store.dispatch(deviceActions.setDevicesFromSocket(devicesOf(LAMP, FUTURE)));
+  await settle();
+  expect(store.configs()).toHaveProperty([FUTURE, 'deviceTypeId'], 'light');
+});
+
+it.each([
+  ['an address elsewhere', '../../auth/profile', 0],
+  ['a name of the language', '__proto__', 1],
+])('survives a device whose product id is %s', async (_case, productId, requests) => {
+  const store = startStore();
+  sendHttp.mockResolvedValue(answer(200, { message: 'no configuration' }));
+  store.dispatch(deviceActions.setDevices(devicesOf(productId)));
+  await settle();
+  expect(sendHttp).toHaveBeenCalledTimes(requests);
+  expect(Object.entries(store.configs())).toEqual([[productId, { productId, error: true }]]);
+  store.dispatch(deviceConfigActions.addDeviceConfig(configOf(LAMP)));
+  expect(getDeviceTypeByProductId(LAMP)(store.getState())).toBe('light');
+});

@@ -1,0 +1,31 @@
+import { describe, expect, it } from 'vitest';
+import { productConfigSchema } from '../productConfig';
+import { getDeviceTypeId, localConfigs } from './localConfigs';
+
+describe('the built-in configurations', () => {
+  it('read like those of the cloud', () => {
+    expect(Object.keys(localConfigs)).toHaveLength(29);
+    for (const [productId, config] of Object.entries(localConfigs)) {
+      expect(productConfigSchema.parse(config).productId).toBe(productId);
+    }
+  });
+
+  it('show in their widgets only what the product can do', () => {
+    for (const { productId, widgets, deviceTraits } of Object.values(localConfigs)) {
+      const traits = deviceTraits.map(({ trait }) => trait);
+      for (const { widget, traits: shown } of widgets) {
+        expect(traits, `${widget} of ${productId}`).toEqual(expect.arrayContaining(shown as string[]));
+      }
+    }
+  });
+
+  it.each([
+    ['@tovra.lighting.tr-vqmx5.rgbcwic-dev', 'light'],
+    ['@tovra.drinu', 'drinu'],
+    ['@tovra.lighting.new', undefined],
+    ['constructor', undefined],
+    [undefined, undefined],
+  ])('say that %s is a %s', (productId, type) => {
+    expect(getDeviceTypeId(productId)).toBe(type);
+  });
+});

@@ -1,0 +1,52 @@
+import { describe, expect, it } from 'vitest';
+import { getLocalConfigByProductId } from './productConfigs/localConfigs';
+import { ProductIds } from './productIds';
+import { features, getGroupMessageKey, getMessageKey, supportsFeature } from './traits';
+
+const { FADE_IN_FADE_OUT, MUSIC_SYNC, ROUTINE_ACTION_RUN } = features;
+const { E27, LED_STRIP_RGBCW, AIR_PUVRA, VANTERI_BLACK_SHIELD } = ProductIds;
+
+describe('what a device offers', () => {
+  it.each([
+    [E27, 'V1.1.1.104', FADE_IN_FADE_OUT, true],
+    [E27, 'V1.1.1.103', FADE_IN_FADE_OUT, false],
+    [LED_STRIP_RGBCW, 'V0.0.0.1', MUSIC_SYNC, true],
+    [LED_STRIP_RGBCW, undefined, MUSIC_SYNC, false],
+    [AIR_PUVRA, undefined, ROUTINE_ACTION_RUN, true],
+    [VANTERI_BLACK_SHIELD, 'V9.9.9.9999', ROUTINE_ACTION_RUN, false],
+    ['constructor', 'V9.9.9.9999', ROUTINE_ACTION_RUN, false],
+  ])('%s at %s, %s: %s', (productId, firmwareVersion, traitId, supported) => {
+    expect(supportsFeature({ productId, firmwareVersion }, {}, traitId)).toBe(supported);
+  });
+
+  it('follows the stored configuration, also one that failed to load', () => {
+    const lamp = { productId: E27, firmwareVersion: 'V1.1.1.104' };
+    const withoutTraits = { productId: E27, deviceTypeId: 'light', deviceTraits: [], widgets: [] };
+    expect(supportsFeature(lamp, { [E27]: withoutTraits }, FADE_IN_FADE_OUT)).toBe(false);
+    expect(supportsFeature(lamp, { [E27]: { productId: E27, error: true } }, FADE_IN_FADE_OUT)).toBe(false);
+  });
+});
+
+describe('the key of a trait in device messages', () => {
+  const lamp = getLocalConfigByProductId(E27);
+
+  it.each([
+    ['color-temperature', 'temperature', 'temperature', '', undefined],
+    ['fade', 'fade', 'fade', 'fade', undefined],
+    ['length_detection', 'length_detection', undefined, 'length_detection', undefined],
+    ['activeScene', 'active_scene', 'active_scene', 'active_scene', 'active_scene'],
+  ])('%s: a lamp %j, its group %j; without a configuration %j and %j', (name, ...keys) => {
+    const traitId = `@core/traits/${name}`;
+    expect([
+      getMessageKey(lamp, traitId),
+      getGroupMessageKey(lamp, traitId),
+      getMessageKey(undefined, traitId),
+      getGroupMessageKey(undefined, traitId),
+    ]).toEqual(keys);
+  });
+
+  it('is refused for a product whose configuration failed to load', () => {
+    const failed = { productId: E27, error: true } as const;
+    expect(() => getMessageKey(failed, FADE_IN_FADE_OUT)).toThrow('Device config is not loaded correctly');
+  });
+});
