@@ -5,6 +5,7 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 const plain = new Map<string, string>();
 const secure = new Map<string, string>();
 let failingReads = 0;
+let failingWrites = 0;
 const writes: string[] = [];
 
 const storageOver = (entries: Map<string, string>) => ({
@@ -13,6 +14,7 @@ const storageOver = (entries: Map<string, string>) => ({
     return entries.get(key) ?? null;
   },
   setItem: async (key: string, value: string) => {
+    if (failingWrites > 0 && failingWrites--) throw new Error('The phone is full');
     writes.push(key);
     entries.set(key, value);
   },
@@ -72,6 +74,7 @@ beforeEach(() => {
   secure.clear();
   writes.length = 0;
   failingReads = 0;
+  failingWrites = 0;
 });
 
 describe('the stored state', () => {
@@ -119,6 +122,17 @@ describe('the stored state', () => {
     expect(store.getState().account).toMatchObject({ terms: true, accountToken: 'the-account-token' });
     // Changed meanwhile, so the stored copy is out of date.
     expect(store.getState().wifi).toEqual({ ssid: 'new', password: '' });
+  });
+
+  it('repeats a write that failed', async () => {
+    const { store, accountActions } = await startAndRestore();
+    await letWrite();
+    failingWrites = 3;
+    store.dispatch(accountActions.setAccountToken('the-account-token'));
+    store.dispatch(accountActions.setTermsAccepted(true));
+    await letWrite();
+    expect(JSON.parse(storedText()).account.terms).toBe(true);
+    expect([...secure.values()]).toEqual(['the-account-token']);
   });
 
   it('starts afresh over a damaged entry', async () => {

@@ -27,6 +27,7 @@ export function createStateStorage(key: string, secrets: readonly StoredSecret<u
   const storedSecrets = new Map<string, string>();
   let pending: State | null = null;
   let isWriting = false;
+  let hasFailed = false;
 
   async function readOnce(): Promise<State | undefined> {
     const [text, ...texts] = await Promise.all([
@@ -67,9 +68,11 @@ export function createStateStorage(key: string, secrets: readonly StoredSecret<u
     pending = null;
     try {
       await write(state);
+      hasFailed = false;
     } catch (error) {
       pending ??= state;
-      warnS('stateStorage', 'the state could not be stored', error);
+      if (!hasFailed) warnS('stateStorage', 'the state could not be stored', error);
+      hasFailed = true;
     }
   }
 

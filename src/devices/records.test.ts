@@ -1,5 +1,6 @@
 import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { provideStore, type StoreAccess } from '#/core/storeAccess';
 import { deviceGroupActions, deviceGroupsSlice, getDeviceGroupById } from './deviceGroupsSlice';
 import {
   type DeviceRecord,
@@ -23,6 +24,7 @@ import {
   roomsSlice,
 } from './roomsSlice';
 import { getTimers, type Timer, timerActions, timersSlice } from './timersSlice';
+import { updateKnownDevice } from './updateKnownDevice';
 
 const reducer = combineReducers({
   devices: devicesSlice.reducer,
@@ -60,6 +62,13 @@ describe('device records', () => {
     expect(read(getAllDevices)).toMatchObject([{ localDeviceId: 'constructor', name: 'late' }]);
     expect(read(getDeviceList)).toEqual([]);
     expect(read(getDeviceById('toString'))).toBeUndefined();
+  });
+
+  it('does not bring a removed device back with its late answer', () => {
+    provideStore(store as unknown as StoreAccess);
+    store.dispatch(deviceActions.addDevice(record('a')));
+    for (const localDeviceId of ['a', 'gone']) updateKnownDevice({ localDeviceId, openSlotCount: 4 });
+    expect(read(getAllDevices)).toMatchObject([{ localDeviceId: 'a', openSlotCount: 4 }]);
   });
 
   it('lists by readiness, revision and order', () => {

@@ -1,0 +1,38 @@
+import { configureStore } from '@reduxjs/toolkit';
+import { expect, it, vi } from 'vitest';
+import { accountActions, accountSlice } from './accountSlice';
+import { cloudQueries } from './cloudQueries';
+
+const sendHttp = vi.hoisted(() => vi.fn());
+vi.mock('#/platform/http', () => ({ sendHttp }));
+vi.mock('./environment', () => ({ getApiEndpoint: async () => 'https://cloud.home' }));
+
+it('asks for the filter usage in the name of whoever is logged in, and keeps the answer of one request', async () => {
+  const store = configureStore({
+    reducer: { account: accountSlice.reducer, [cloudQueries.reducerPath]: cloudQueries.reducer },
+    middleware: (defaults) => defaults().concat(cloudQueries.middleware),
+  });
+  const ask = (forceRefetch = false) =>
+    store.dispatch(cloudQueries.endpoints.getFilterUsage.initiate(undefined, { forceRefetch }));
+
+  sendHttp.mockResolvedValueOnce({
+    status: 401,
+    headers: {},
+    body: new TextEncoder().encode('{"secret":1}'),
+  });
+  const refused = await ask();
+  expect([refused.data, refused.error]).toMatchObject([undefined, { status: 401 }]);
+
+  store.dispatch(accountActions.setAccountToken('token'));
+  sendHttp.mockResolvedValue({ status: 200, headers: {}, body: new TextEncoder().encode('{"count":3}') });
+  expect((await ask(true)).data).toEqual({ count: 3 });
+  expect((await ask()).data).toEqual({ count: 3 });
+
+  const requests = sendHttp.mock.calls.map(([request]) => request);
+  expect(requests).toHaveLength(2);
+  expect(requests[0].headers).toEqual({ 'Content-Type': 'application/json' });
+  expect(requests[1]).toMatchObject({
+    url: 'https://cloud.home/qr-code-devices/filter-usage',
+    headers: { Authorization: 'Bearer token' },
+  });
+});
