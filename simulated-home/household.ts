@@ -1,3 +1,6 @@
+import { createHash, randomBytes, randomUUID } from 'node:crypto';
+import { products } from './devices/products.ts';
+
 /** A member of a room or group. */
 export interface DeviceRef {
   localDeviceId: string;
@@ -11,8 +14,9 @@ export interface DeviceRecord extends DeviceRef {
   manufacturerId: string;
   hardwareRevision: string;
   firmwareVersion: string;
-  /** 32 hexadecimal digits each. */
+  /** 32 hexadecimal digits. */
   aesKey: string;
+  /** 20 hexadecimal digits. */
   accessToken: string;
   openSlotCount: number;
   slotTrackStatus: 'device' | 'local';
@@ -43,4 +47,81 @@ export interface Household {
   devices: DeviceRecord[];
   rooms: Room[];
   deviceGroups: DeviceGroup[];
+}
+
+/** The name of the home's Wi-Fi network. */
+export const HOME_WIFI = 'Tovra Home';
+
+/** Name, product, hardware revision, firmware. The first generation (revision 1) calls phones back. */
+const DEVICES = [
+  ['Kitchen lamp', '@tovra.lighting.cw-ww.e27', '1', 'V1.1.1.105'],
+  ['Dining lamp', '@tovra.lighting.cw-ww.gu10', '2', 'V1.1.1.210'],
+  ['Sofa lamp', '@tovra.lighting.rgb-cw-ww.e27', '3', 'V1.1.1.310'],
+  ['Bedside lamp', '@tovra.lighting.rgb-cw-ww.e14', '3', 'V1.1.1.310'],
+  ['Shelf strip', '@tovra.lighting.tr-vqmx5.rgbcw', '3', 'V1.0.0.42'],
+  ['Vanteri shield', '@pmr.vanteri.black.ledshield.rgb', '2', 'V1.1.1.1305'],
+  ['Air purifier', '@tovra.cleaning.airpurifier1', '3', 'V1.0.0.88'],
+  ['Robot vacuum', '@tovra.cleaning.zr2', '2', 'V1.1.1.680'],
+] as const;
+
+type Name = (typeof DEVICES)[number][0];
+
+const ROOMS: [name: string, icon: string, devices: Name[]][] = [
+  ['Kitchen', 'room_kitchen', ['Kitchen lamp', 'Dining lamp']],
+  ['Living room', 'room_living_room', ['Sofa lamp', 'Shelf strip', 'Vanteri shield']],
+  ['Bedroom', 'room_bedroom', ['Bedside lamp', 'Air purifier']],
+];
+
+const GROUPS: [name: string, devices: Name[]][] = [
+  ['Evening light', ['Kitchen lamp', 'Sofa lamp', 'Bedside lamp']],
+];
+
+/**
+ * Sets up the demo household. Device ids follow from the subnet, so that two homes on one
+ * machine never answer each other's phones; keys and tokens are drawn afresh.
+ */
+export function createHousehold(deviceSubnet: string): Household {
+  const now = Date.now();
+  const devices = DEVICES.map(([name, productId, hardwareRevision, firmwareVersion]): DeviceRecord => {
+    const place = createHash('sha256').update(`${deviceSubnet} ${name}`).digest('hex');
+    return {
+      localDeviceId: place.slice(0, 12),
+      cloudDeviceId: randomUUID(),
+      productId,
+      name,
+      manufacturerId: products[productId]!.manufacturerId,
+      hardwareRevision,
+      firmwareVersion,
+      aesKey: randomBytes(16).toString('hex'),
+      accessToken: randomBytes(10).toString('hex'),
+      openSlotCount: Number(hardwareRevision) >= 3 ? 12 : 16,
+      slotTrackStatus: 'device',
+      onboardingComplete: true,
+      createdAt: now,
+      updatedAt: now,
+      ssid: HOME_WIFI,
+      state: {},
+    };
+  });
+  const refer = (names: Name[]): DeviceRef[] =>
+    names.map((name) => {
+      const { localDeviceId, cloudDeviceId, productId } = devices.find((device) => device.name === name)!;
+      return { localDeviceId, cloudDeviceId, productId };
+    });
+  return {
+    devices,
+    rooms: ROOMS.map(([name, icon, members]) => ({
+      id: randomUUID(),
+      name,
+      icon,
+      type: 'room',
+      devices: refer(members),
+    })),
+    deviceGroups: GROUPS.map(([name, members]) => ({
+      id: randomUUID(),
+      name,
+      type: 'group',
+      devices: refer(members),
+    })),
+  };
 }

@@ -45,6 +45,10 @@ export class Listener {
     });
   }
 
+  get isOpen(): boolean {
+    return this.#server.listening;
+  }
+
   get port(): number {
     return this.#port;
   }

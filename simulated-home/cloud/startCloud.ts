@@ -34,6 +34,8 @@ export interface Cloud {
   readonly journal: Journal;
   readonly faults: Faults;
   readonly log: (line: string) => void;
+  /** Whether it is on the network. */
+  readonly connected: boolean;
   unplug(): Promise<void>;
   plugIn(): Promise<void>;
   close(): Promise<void>;
@@ -58,6 +60,9 @@ export async function startCloud({ folder, host, port, household, log }: CloudOp
     journal,
     faults,
     log,
+    get connected() {
+      return listener.isOpen;
+    },
     unplug: () => listener.unplug(),
     plugIn: () => listener.plugIn(),
     async close() {

@@ -1,0 +1,112 @@
+/** When a stored script runs. */
+export type Schedule =
+  /** Once, so many seconds after it was stored. */
+  | { kind: 'timer'; seconds: number }
+  /** On these weekdays (Monday is 0) at this time; from `start` (seconds since the epoch) on. */
+  | { kind: 'weekly'; minute: number; hour: number; days: number[]; start: number; everyDays: number };
+
+/** One segment of a script: a word and its numbers. */
+export interface Step {
+  word: string;
+  numbers: number[];
+}
+
+export interface Script {
+  schedule: Schedule | null;
+  /** All segments in order, the schedule line included: a loop names its target by this index. */
+  steps: Step[];
+}
+
+const EVERY_DAY = [0, 1, 2, 3, 4, 5, 6];
+
+/** How many numbers follow each word. */
+const WORDS: Record<string, number> = {
+  s: 1,
+  gbr: 2,
+  p: 1,
+  l: 1,
+  '5ch': 7,
+  w: 1,
+  sp: 1,
+  b: 1,
+  rm: 2,
+  fq: 1,
+};
+
+/** Reads "C 30 6 * * 0,1;s 1;gbr 127 500;" and its kind; throws when a device could not run it. */
+export function parseScript(text: string): Script {
+  const segments = text.split(';');
+  if (segments.pop() !== '') throw new Error('The last command lacks its end');
+  const schedule = parseSchedule(segments[0] ?? '');
+  const steps = segments.map((segment, index) =>
+    schedule && index === 0 ? { word: 'schedule', numbers: [] } : parseStep(segment),
+  );
+  return { schedule, steps };
+}
+
+function parseStep(segment: string): Step {
+  const [word = '', ...rest] = segment.split(' ');
+  const numbers = rest.map(wholeNumber);
+  if (WORDS[word] !== numbers.length) throw new Error(`Unknown command "${segment}"`);
+  return { word, numbers };
+}
+
+function parseSchedule(line: string): Schedule | null {
+  const [word, ...fields] = line.split(' ');
+  if (word === 'R' && fields.length === 1) return { kind: 'timer', seconds: wholeNumber(fields[0]!) };
+  if (word === 'C') return weekly(0, fields);
+  if (word === 'Cd') return weekly(wholeNumber(fields[0] ?? ''), fields.slice(2));
+  return null;
+}
+
+/** Minute, hour, day of month, month, weekdays; the last may be missing, which means every day. */
+function weekly(start: number, fields: string[]): Schedule {
+  const [minute = '', hour = '', dayOfMonth = '*', , days = '*'] = fields;
+  const interval = /^\*(?:\/(\d+))?$/.exec(dayOfMonth);
+  if (!interval) throw new Error(`Unknown day "${dayOfMonth}"`);
+  return {
+    kind: 'weekly',
+    minute: wholeNumber(minute),
+    hour: wholeNumber(hour),
+    days: days === '*' ? EVERY_DAY : days.split(',').map(wholeNumber),
+    start,
+    everyDays: Number(interval[1] ?? 1),
+  };
+}
+
+function wholeNumber(text: string): number {
+  if (!/^\d+$/.test(text)) throw new Error(`"${text}" is not a whole number`);
+  return Number(text);
+}
+
+const DAY = 86_400_000;
+
+/** The first moment after `now` at which a weekly schedule is due; null when it never is. */
+export function nextRun(
+  schedule: Extract<Schedule, { kind: 'weekly' }>,
+  now: number,
+  keeps: 'utc' | 'local',
+): number | null {
+  const { minute, hour, days, start, everyDays } = schedule;
+  const from = Math.max(now, start * 1000 - 1);
+  const today = new Date(from);
+  const startDay = dayNumber(start * 1000, keeps);
+  // A week finds every weekday; an interval may need as many weeks as it has days.
+  for (let ahead = 0; ahead <= 7 * everyDays; ahead++) {
+    const time =
+      keeps === 'utc'
+        ? Date.UTC(today.getUTCFullYear(), today.getUTCMonth(), today.getUTCDate() + ahead, hour, minute)
+        : new Date(today.getFullYear(), today.getMonth(), today.getDate() + ahead, hour, minute).getTime();
+    const day = dayNumber(time, keeps);
+    // The epoch began on a Thursday.
+    if (time > from && days.includes((day + 3) % 7) && (day - startDay) % everyDays === 0) return time;
+  }
+  return null;
+}
+
+/** Whole days since the epoch, by the device's own calendar. */
+function dayNumber(time: number, keeps: 'utc' | 'local'): number {
+  const date = new Date(time);
+  const midnight = keeps === 'utc' ? time : Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());
+  return Math.floor(midnight / DAY);
+}

@@ -1,0 +1,97 @@
+import type { DeviceState } from '../cloud/deviceLinks.ts';
+import { type Behaviour, isColor, isNumber, isOneOf, isOnOff, isPercentage, isRecord } from './behaviour.ts';
+
+const isScene = (value: unknown) => typeof value === 'string' || typeof value === 'number';
+const isFadeTime = isNumber(0, 3_600_000);
+
+const writes = {
+  status: isOnOff,
+  brightness: isPercentage,
+  mode: isOneOf('cct', 'rgb', 'cmd'),
+  active_scene: isScene,
+  fade: isRecord({ in: isFadeTime, out: isFadeTime }, true),
+  power_on: isOneOf(0, 1, 2),
+  external: isRecord({ mode: isOneOf('EXT_OFF', 'EXT_UDP', 'EXT_131'), port: isNumber(0, 65535) }, true),
+};
+
+const white = { temperature: isNumber(2000, 6500) };
+const color = { color: isColor };
+
+function follow(state: DeviceState, change: DeviceState): DeviceState {
+  const full = { ...change };
+  if (!change.mode && change.color) full.mode = 'rgb';
+  else if (!change.mode && change.temperature) full.mode = 'cct';
+  // One of the two fade times may come alone; the other stays.
+  for (const key of ['fade', 'external']) {
+    if (change[key]) full[key] = { ...(state[key] as object), ...(change[key] as object) };
+  }
+  return full;
+}
+
+function describe(state: DeviceState): string {
+  if (state.status !== 'on') return 'off';
+  const words = ['on', `${(state.brightness as { percentage: number }).percentage} %`];
+  if (state.mode === 'cmd') words.push(`scene ${state.active_scene}`);
+  else if (state.mode === 'rgb') words.push(hex(state.color as Record<string, number>));
+  else words.push(`${state.temperature} K`);
+  return words.join(', ');
+}
+
+const hex = ({ red = 0, green = 0, blue = 0 }: Record<string, number>) =>
+  `#${[red, green, blue].map((part) => Math.round(part).toString(16).padStart(2, '0')).join('')}`;
+
+const lamp: Behaviour = {
+  writes: { ...writes, ...white },
+  interrupts: ['color', 'temperature', 'mode', 'active_scene', 'status'],
+  follow,
+  run({ word, numbers: [first = 0] }) {
+    if (word === 's') return { status: first === 1 ? 'on' : 'off' };
+    if (word === 'gbr') return { brightness: { percentage: Math.round((first * 100) / 255) } };
+    return {};
+  },
+  scene: (scene) =>
+    scene === null ? { active_scene: '0', mode: 'cct' } : { status: 'on', active_scene: scene, mode: 'cmd' },
+  describe,
+};
+
+export const whiteLamp: Behaviour = lamp;
+
+export const colorLamp: Behaviour = { ...lamp, writes: { ...writes, ...white, ...color } };
+
+/** The strip can also learn how long it is. */
+export const ledStrip: Behaviour = {
+  ...colorLamp,
+  writes: { ...colorLamp.writes, length_detection: isOneOf(1) },
+};
+
+/** The shield has coloured light only. */
+export const ledShield: Behaviour = {
+  ...lamp,
+  writes: { ...writes, ...color, mode: isOneOf('rgb', 'cmd') },
+  scene: (scene) => (scene === null ? { active_scene: '0', mode: 'rgb' } : lamp.scene(scene)),
+};
+
+export const lampState: DeviceState = {
+  status: 'off',
+  brightness: { percentage: 50 },
+  mode: 'cct',
+  temperature: 2700,
+  active_scene: '0',
+  fade: { in: 0, out: 0 },
+  power_on: 2,
+};
+
+export const colorLampState: DeviceState = {
+  ...lampState,
+  color: { red: 255, green: 255, blue: 255 },
+  external: { mode: 'EXT_OFF', port: 65501 },
+};
+
+export const ledShieldState: DeviceState = {
+  status: 'off',
+  brightness: { percentage: 50 },
+  mode: 'rgb',
+  color: { red: 255, green: 90, blue: 20 },
+  active_scene: '0',
+  fade: { in: 0, out: 0 },
+};

@@ -1,0 +1,54 @@
+import type { DeviceState } from '../cloud/deviceLinks.ts';
+import { airPurifier, airPurifierState } from './airPurifier.ts';
+import type { Behaviour } from './behaviour.ts';
+import {
+  colorLamp,
+  colorLampState,
+  lampState,
+  ledShield,
+  ledShieldState,
+  ledStrip,
+  whiteLamp,
+} from './lamp.ts';
+import { robotVacuum, robotVacuumState } from './robotVacuum.ts';
+
+export interface Product {
+  behaviour: Behaviour;
+  /** What it reports when it is new. */
+  state: DeviceState;
+  manufacturerId: string;
+}
+
+const MAKER = '983395f9-2877-497e-950b-c8a952066001';
+const PARTNER = '7a3bafa3-0454-4b05-afd9-135c0c0fc458';
+const VACUUM_MAKER = '29384439-01e8-4354-b74b-12a74d2b791c';
+
+const white: Product = { behaviour: whiteLamp, state: lampState, manufacturerId: MAKER };
+const color: Product = { behaviour: colorLamp, state: colorLampState, manufacturerId: MAKER };
+
+/** What can stand in the home, by product id. */
+export const products: Readonly<Record<string, Product>> = {
+  '@tovra.lighting.cw-ww.e27': white,
+  '@tovra.lighting.cw-ww.gu10': white,
+  '@tovra.lighting.cw-ww.e14': white,
+  '@tovra.lighting.cw-ww.g95': white,
+  '@tovra.lighting.rgb-cw-ww.e27': color,
+  '@tovra.lighting.rgb-cw-ww.gu10': color,
+  '@tovra.lighting.rgb-cw-ww.e14': color,
+  '@tovra.lighting.tr-vqmx5.rgbcw': { ...color, behaviour: ledStrip },
+  '@pmr.vanteri.black.ledshield.rgb': {
+    behaviour: ledShield,
+    state: ledShieldState,
+    manufacturerId: PARTNER,
+  },
+  '@tovra.cleaning.airpurifier1': {
+    behaviour: airPurifier,
+    state: airPurifierState,
+    manufacturerId: MAKER,
+  },
+  '@tovra.cleaning.zr2': {
+    behaviour: robotVacuum,
+    state: robotVacuumState,
+    manufacturerId: VACUUM_MAKER,
+  },
+};

@@ -1,0 +1,108 @@
+import { createServer } from 'node:http';
+import type { RestRequest } from '../cloud/deviceLinks.ts';
+import { createRouter, findRoute, HttpError, type Request, type Route } from '../httpRouter.ts';
+import { Listener } from '../listener.ts';
+import { encryptAnnouncement } from './cipher.ts';
+import type { ServiceAnnouncer } from './serviceAnnouncer.ts';
+import type { Message, PhoneLink, SimulatedDevice } from './simulatedDevice.ts';
+
+const REST_PORT = 3333;
+const PREFIX = '/api/v1/';
+
+type Given = { device: SimulatedDevice; via: string };
+
+const routes: readonly Route<Given>[] = [
+  { method: 'PUT', path: `${PREFIX}system/command`, handle: command },
+  { method: 'GET', path: `${PREFIX}system/info`, handle: (_request, { device }) => ({ json: device.info }) },
+  {
+    method: 'GET',
+    path: `${PREFIX}device/segments`,
+    // Only a strip whose every pixel can be set has segments.
+    handle: (_request, { device }) => ({ json: { segment_data: device.state.segment_data ?? [] } }),
+  },
+];
+
+async function command({ body }: Request, { device, via }: Given) {
+  const message = (body as { command?: Message } | undefined)?.command;
+  if (typeof message?.type !== 'string') throw new HttpError(400, 'A command needs a type');
+  const answer = await device.receive(message, via);
+  // Silent on request: the caller waits until it gives up.
+  return answer ? { json: answer } : new Promise<never>(() => {});
+}
+
+/** The newer generations serve requests at their own address and announce it. */
+export class RestLink implements PhoneLink {
+  #device: SimulatedDevice;
+  #listener: Listener;
+  #announcer: ServiceAnnouncer;
+
+  constructor(device: SimulatedDevice, announcer: ServiceAnnouncer) {
+    this.#device = device;
+    this.#announcer = announcer;
+    const router = createRouter({
+      routes: routes.map((route) => ({ ...route, handle: withToken(route.handle) })),
+      context: { device, via: 'rest' },
+      journal: device.journal,
+      faults: device.faults,
+      onError: (message) => console.error(message),
+    });
+    this.#listener = new Listener(device.name, createServer(router), device.address, REST_PORT);
+  }
+
+  async plugIn(): Promise<void> {
+    await this.#listener.plugIn();
+    this.#announcer.add(this.#device.deviceId, () => ({
+      host: this.#device.hostName,
+      address: this.#device.address,
+      port: REST_PORT,
+      txt: {
+        localDeviceId: this.#device.deviceId,
+        productName: this.#device.productId,
+        state: announcedState(this.#device),
+      },
+    }));
+  }
+
+  async unplug(): Promise<void> {
+    this.#announcer.remove(this.#device.deviceId);
+    await this.#listener.unplug();
+  }
+
+  /** Phones ask; a change reaches them through the cloud. */
+  report(): void {}
+
+  async rest({ path, method, data }: RestRequest): Promise<{ status: number; body: unknown }> {
+    const url = new URL(PREFIX + path, 'http://device');
+    const found = findRoute(routes, method, url.pathname);
+    if (!found) return { status: 404, body: { message: 'Not found' } };
+    const request = {
+      method,
+      path: url.pathname,
+      params: found.params,
+      query: url.searchParams,
+      headers: {},
+      body: data,
+    };
+    const answer = await found.route.handle(request, { device: this.#device, via: 'cloud' });
+    return { status: answer.status ?? 200, body: answer.json };
+  }
+}
+
+function withToken(handle: Route<Given>['handle']): Route<Given>['handle'] {
+  return (request, given) => {
+    if (request.headers.authorization !== given.device.record.accessToken) {
+      throw new HttpError(401, 'Wrong access token');
+    }
+    return handle(request, given);
+  };
+}
+
+/** On or off, colour mode, red, green, blue, colour temperature, brightness; only a light has them. */
+function announcedState({ state, record }: SimulatedDevice): string {
+  if (!state.brightness) return 'NA';
+  const { red = 0, green = 0, blue = 0 } = (state.color ?? {}) as Record<string, number>;
+  const { percentage } = state.brightness as Record<string, number>;
+  const power = state.status === 'on' ? 1 : 0;
+  const fields = [power, state.mode, red, green, blue, state.temperature ?? 0, percentage];
+  return encryptAnnouncement(record.aesKey, fields.join(';'));
+}

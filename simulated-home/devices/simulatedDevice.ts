@@ -1,0 +1,302 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { HomeClock } from '../clock.ts';
+import type { DeviceLinks, DeviceState, LinkedDevice, RestRequest } from '../cloud/deviceLinks.ts';
+import type { DeviceRecord } from '../household.ts';
+import { Faults } from '../steering/faults.ts';
+import { Journal } from '../steering/journal.ts';
+import { products } from './products.ts';
+import { RoutineSlots, type StoredSlot } from './routineSlots.ts';
+
+export type Message = Record<string, unknown>;
+
+/** What a device remembers when it is without power. */
+export interface DeviceMemory {
+  state: DeviceState;
+  slots: StoredSlot[];
+  firmwareVersion: string;
+  /** False after a factory reset: it is on no network until somebody sets it up again. */
+  isSetUp: boolean;
+}
+
+/** One of the device's ways to talk to phones. */
+export interface PhoneLink {
+  plugIn(): Promise<void>;
+  unplug(): Promise<void>;
+  /** Tells the phones at the other end of a change. */
+  report(change: DeviceState): void;
+  /** Carries out a request that the cloud passes on. */
+  rest?(request: RestRequest): Promise<{ status: number; body: unknown }>;
+}
+
+export interface SimulatedDeviceOptions {
+  record: DeviceRecord;
+  address: string;
+  clock: HomeClock;
+  memory: DeviceMemory | undefined;
+  cloudLinks: DeviceLinks;
+  log: (line: string) => void;
+  /** Something changed that must outlast a restart. */
+  onRemember: (memory: DeviceMemory) => void;
+}
+
+/** Fields of a message that say how it is meant and are no part of the state. */
+const ENVELOPE = new Set(['type', 'action', 'ts', 'transitionTime']);
+
+const MINUTE = 60_000;
+
+/** How long the cloud waits for a device. */
+const CLOUD_PATIENCE = 5000;
+
+/** A device of the home: its state, its memory, and its answers to whoever talks to it. */
+export class SimulatedDevice implements LinkedDevice {
+  readonly deviceId: string;
+  readonly productId: string;
+  readonly name: string;
+  readonly address: string;
+  readonly record: DeviceRecord;
+  readonly journal = new Journal();
+  readonly faults = new Faults();
+  readonly links: PhoneLink[] = [];
+  #options: SimulatedDeviceOptions;
+  #memory: DeviceMemory;
+  #slots: RoutineSlots;
+  #isPluggedIn = false;
+  #cancelMinute = () => {};
+  #said = '';
+
+  constructor(options: SimulatedDeviceOptions) {
+    const { record, address, clock, memory } = options;
+    this.#options = options;
+    this.record = record;
+    this.deviceId = record.localDeviceId;
+    this.productId = record.productId;
+    this.name = record.name;
+    this.address = address;
+    this.#memory = memory ?? this.#newMemory();
+    this.#slots = this.#createSlots();
+    if (this.#behaviour.minute) this.#nextMinute(clock);
+  }
+
+  get #product() {
+    const product = products[this.record.productId];
+    if (!product) throw new Error(`The home knows no product ${this.record.productId}`);
+    return product;
+  }
+
+  get #behaviour() {
+    return this.#product.behaviour;
+  }
+
+  get hardwareRevision(): number {
+    return Number.parseInt(this.record.hardwareRevision, 10);
+  }
+
+  get hostName(): string {
+    return `TOVRA-${this.deviceId.slice(-6)}`;
+  }
+
+  get firmwareVersion(): string {
+    return this.#memory.firmwareVersion;
+  }
+
+  get state(): DeviceState {
+    return { ...this.#memory.state, fwversion: this.firmwareVersion };
+  }
+
+  /** Whether it is on the home's network, and so in touch with the cloud. */
+  get connected(): boolean {
+    return this.#isPluggedIn;
+  }
+
+  /** What it says about itself when it is asked for its system information. */
+  get info(): Message {
+    return {
+      device_id: this.deviceId,
+      product_id: this.productId,
+      app_ver: this.firmwareVersion,
+      hw_version: this.record.hardwareRevision,
+      local: { ip_address: this.address },
+    };
+  }
+
+  async plugIn(): Promise<void> {
+    if (this.#isPluggedIn || !this.#memory.isSetUp) return;
+    this.#isPluggedIn = true;
+    for (const link of this.links) await link.plugIn();
+    this.#options.cloudLinks.emit('connected', this, true);
+    this.#say();
+  }
+
+  /** Off the network, as when somebody pulls its plug. */
+  async unplug(): Promise<void> {
+    if (!this.#isPluggedIn) return;
+    this.#isPluggedIn = false;
+    for (const link of this.links) await link.unplug();
+    this.#options.cloudLinks.emit('connected', this, false);
+    this.#options.log(`${this.name}: not on the network`);
+    this.#said = '';
+  }
+
+  async close(): Promise<void> {
+    this.#cancelMinute();
+    this.#slots.close();
+    this.faults.thaw();
+    this.#isPluggedIn = false;
+    for (const link of this.links) await link.unplug();
+  }
+
+  /** Takes a message from a phone or the cloud; null when it gives no answer. */
+  async receive(message: Message, via: string): Promise<Message | null> {
+    const what = String(message.type);
+    this.journal.add({ via, what, body: message });
+    const fault = await this.faults.meet(what);
+    if (fault?.silent) return null;
+    if (fault?.body !== undefined || fault?.status !== undefined) {
+      return (fault.body as Message) ?? { type: 'error', error: `Failure ${fault.status}` };
+    }
+    return this.#answer(message);
+  }
+
+  /** Changes the state from outside: a hand at the switch, dirt in the brush. */
+  change(change: DeviceState): void {
+    if (this.#behaviour.interrupts.some((key) => key in change)) this.#slots.stop();
+    this.#apply(change);
+  }
+
+  async command(message: Message): Promise<Message> {
+    if (!this.connected) throw new Error(`${this.name} is not connected`);
+    return answerInTime(this.receive(message, 'cloud'));
+  }
+
+  async rest(request: RestRequest): Promise<{ status: number; body: unknown }> {
+    const link = this.links.find((candidate) => candidate.rest);
+    if (!this.connected || !link) throw new Error(`${this.name} cannot be reached`);
+    return answerInTime(link.rest!(request));
+  }
+
+  #answer(message: Message): Message {
+    switch (message.type) {
+      case 'request':
+        return this.#answerRequest(message);
+      case 'routine':
+        return this.#slots.handle(message);
+      case 'ping':
+        return { type: 'pong' };
+      case 'info':
+        return { type: 'info', ...this.info };
+      case 'geo':
+        // All of the home keeps one time: the machine's own.
+        return { type: 'success' };
+      case 'factory_reset':
+        this.#reset();
+        return { type: 'success' };
+      default:
+        return { type: 'error', error: `Unknown command ${message.type}` };
+    }
+  }
+
+  #answerRequest(message: Message): Message {
+    const wishes = Object.entries(message).filter(([key]) => !ENVELOPE.has(key));
+    const { needsAction, writes, reset } = this.#behaviour;
+    const action = message.action ?? (needsAction ? undefined : wishes.length > 0 ? 'set' : 'get');
+    if (action === 'get') return { type: 'status', ...this.state };
+    if (action === 'reset' && reset) {
+      const change = Object.assign({}, ...wishes.map(([key]) => reset(key)));
+      return this.#report(this.#apply(change));
+    }
+    if (action !== 'set') return { type: 'error', error: 'Unknown action' };
+
+    const change = Object.fromEntries(wishes.filter(([key]) => key in writes));
+    const wrong = Object.keys(change).find((key) => !writes[key]!(change[key]));
+    if (wrong) return { type: 'error', error: `Invalid value for ${wrong}` };
+    const isNew = (key: string) => key in change && !isDeepStrictEqual(change[key], this.#memory.state[key]);
+    if (this.#behaviour.interrupts.some(isNew)) this.#slots.stop();
+    return this.#report(this.#apply(change, Number(message.transitionTime ?? 0)));
+  }
+
+  #report(keys: string[]): Message {
+    return { type: 'status', ...Object.fromEntries(keys.map((key) => [key, this.#memory.state[key]])) };
+  }
+
+  /** Takes over a change with all that it brings about; answers the keys concerned. */
+  #apply(change: DeviceState, transitionTime = 0): string[] {
+    const { state } = this.#memory;
+    const full = this.#behaviour.follow(state, change);
+    const news = Object.entries(full).filter(([key, value]) => !isDeepStrictEqual(state[key], value));
+    if (news.length > 0) {
+      const changed = Object.fromEntries(news);
+      this.#remember({ state: { ...state, ...changed } });
+      if (this.#isPluggedIn) {
+        for (const link of this.links) link.report(changed);
+        this.#options.cloudLinks.emit('state', this, changed);
+      }
+      this.#say(transitionTime);
+    }
+    return Object.keys(full);
+  }
+
+  #say(transitionTime = 0): void {
+    const words = this.#behaviour.describe(this.#memory.state);
+    if (words === this.#said) return;
+    this.#said = words;
+    const pace = transitionTime >= 100 ? ` (over ${transitionTime / 1000} s)` : '';
+    this.#options.log(`${this.name}: ${words}${pace}`);
+  }
+
+  #remember(news: Partial<DeviceMemory>): void {
+    this.#memory = { ...this.#memory, ...news };
+    this.#options.onRemember(this.#memory);
+  }
+
+  #newMemory(): DeviceMemory {
+    const wifi = { security: 'WPA2', channel: 6, rssi: this.hardwareRevision >= 2 ? -48 : 205 };
+    return {
+      state: { ...this.#product.state, wifi_parameters: wifi },
+      slots: [],
+      firmwareVersion: this.record.firmwareVersion,
+      isSetUp: true,
+    };
+  }
+
+  #reset(): void {
+    this.#slots.close();
+    this.#remember({ ...this.#newMemory(), firmwareVersion: this.firmwareVersion, isSetUp: false });
+    this.#slots = this.#createSlots();
+    // The answer still goes out before it leaves the network.
+    setTimeout(() => this.unplug(), 100);
+  }
+
+  #createSlots(): RoutineSlots {
+    const isVacuum = this.#behaviour.needsAction;
+    const isOldLamp = this.hardwareRevision < 2 && this.productId.includes('.lighting.');
+    return new RoutineSlots({
+      clock: this.#options.clock,
+      max: this.hardwareRevision >= 3 ? 12 : 16,
+      keeps: isVacuum || isOldLamp ? 'utc' : 'local',
+      stored: this.#memory.slots,
+      run: (step) => this.#apply(this.#behaviour.run(step)),
+      onScene: (scene) => this.#apply(this.#behaviour.scene(scene)),
+      onChange: (slots) => this.#remember({ slots }),
+    });
+  }
+
+  #nextMinute(clock: HomeClock): void {
+    const minutes = Math.floor(clock.now() / MINUTE) + 1;
+    this.#cancelMinute = clock.at(minutes * MINUTE, () => {
+      this.#nextMinute(clock);
+      this.#apply(this.#behaviour.minute!(this.#memory.state, minutes));
+    });
+  }
+}
+
+/** A silent device is given up after a while. */
+async function answerInTime<T>(answer: Promise<T | null>): Promise<T> {
+  let timer: NodeJS.Timeout | undefined;
+  const patience = new Promise<null>((resolve) => {
+    timer = setTimeout(() => resolve(null), CLOUD_PATIENCE);
+  });
+  const given = await Promise.race([answer, patience]);
+  clearTimeout(timer);
+  if (given === null) throw new Error('The device does not answer');
+  return given;
+}

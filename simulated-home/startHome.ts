@@ -1,0 +1,124 @@
+import { join } from 'node:path';
+import { HomeClock } from './clock.ts';
+import { type Cloud, startCloud } from './cloud/startCloud.ts';
+import { DataFile } from './dataFile.ts';
+import { CallBackLink } from './devices/callBackLink.ts';
+import { RestLink } from './devices/restLink.ts';
+import { ServiceAnnouncer } from './devices/serviceAnnouncer.ts';
+import { type DeviceMemory, SimulatedDevice } from './devices/simulatedDevice.ts';
+import { createHousehold, type Household } from './household.ts';
+import { startControl } from './steering/control.ts';
+
+export interface HomeOptions {
+  /** Where the home keeps what it must remember. */
+  folder: string;
+  /** "host:port" of the cloud's interface; port 0 lets the system choose. */
+  cloudAddress?: string;
+  /** "host:port" of the address by which the home is steered. */
+  controlAddress?: string;
+  /** The first three numbers of the devices' addresses. */
+  deviceSubnet?: string;
+  /** Hears what happens in the home, a line at a time. */
+  log?: (line: string) => void;
+}
+
+export interface Home {
+  readonly household: Household;
+  readonly cloud: Cloud;
+  readonly devices: readonly SimulatedDevice[];
+  readonly clock: HomeClock;
+  /** Where the phone asks who can be reached, and the command line steers the home. */
+  readonly controlUrl: string;
+  /** A device by its name or id. */
+  device(nameOrId: string): SimulatedDevice;
+  close(): Promise<void>;
+}
+
+/** Starts a whole home on loopback: a cloud and the devices of the demo household. */
+export async function startHome({
+  folder,
+  cloudAddress = '127.0.30.1:3000',
+  controlAddress = '127.0.30.1:3099',
+  deviceSubnet = '127.0.20',
+  log = () => {},
+}: HomeOptions): Promise<Home> {
+  const household = new DataFile(join(folder, 'household.json'), () => createHousehold(deviceSubnet));
+  const memories = new DataFile<Record<string, DeviceMemory>>(join(folder, 'devices.json'), () => ({}));
+  await household.saved();
+
+  const closing: (() => unknown)[] = [];
+  const close = async () => {
+    for (const end of closing.splice(0).reverse()) await end();
+  };
+  try {
+    const clock = new HomeClock();
+    closing.push(() => clock.stop());
+    closing.push(() => memories.saved());
+    const cloud = await startCloud({
+      folder,
+      ...parseAddress(cloudAddress),
+      household: household.value,
+      log: (line) => log(`Cloud: ${line}`),
+    });
+    closing.push(() => cloud.close());
+    const announcer = new ServiceAnnouncer();
+    closing.push(() => announcer.close());
+
+    const devices = household.value.devices.map((record, index) => {
+      const id = record.localDeviceId;
+      const device = new SimulatedDevice({
+        record,
+        address: `${deviceSubnet}.${index + 1}`,
+        clock,
+        memory: memories.value[id],
+        cloudLinks: cloud.devices,
+        log,
+        onRemember(memory) {
+          memories.change((all) => {
+            all[id] = memory;
+          });
+          memories
+            .saved()
+            .catch((error: Error) => log(`The devices' memory was not saved: ${error.message}`));
+        },
+      });
+      device.links.push(
+        device.hardwareRevision >= 2 ? new RestLink(device, announcer) : new CallBackLink(device),
+      );
+      cloud.devices.add(device);
+      closing.push(() => device.close());
+      return device;
+    });
+
+    const home: Home = {
+      household: household.value,
+      cloud,
+      devices,
+      clock,
+      controlUrl: `http://${controlAddress}`,
+      device(nameOrId) {
+        const found = devices.find(({ name, deviceId }) => name === nameOrId || deviceId === nameOrId);
+        if (!found)
+          throw new Error(
+            `No device "${nameOrId}". There are: ${devices.map(({ name }) => name).join(', ')}`,
+          );
+        return found;
+      },
+      close,
+    };
+    const control = await startControl(home, { folder, ...parseAddress(controlAddress) });
+    closing.push(() => control.close());
+    for (const device of devices) await device.plugIn();
+    return { ...home, controlUrl: control.url };
+  } catch (error) {
+    await close();
+    throw error;
+  }
+}
+
+function parseAddress(address: string): { host: string; port: number } {
+  const [host = '', port = ''] = address.split(':');
+  if (host === '' || !/^\d+$/.test(port))
+    throw new Error(`"${address}" is not an address like 127.0.30.1:3000`);
+  return { host, port: Number(port) };
+}

@@ -1,0 +1,148 @@
+import { randomBytes } from 'node:crypto';
+import { rm, writeFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import { join } from 'node:path';
+import { type ReachableAnswer, reachablePath } from '../../phone/homeQuestions.ts';
+import { createRouter, HttpError, type Request, type Route } from '../httpRouter.ts';
+import { Listener } from '../listener.ts';
+import type { Home } from '../startHome.ts';
+import { type Fault, Faults } from './faults.ts';
+import { Journal } from './journal.ts';
+
+/** Where the command line finds a running home; for the eyes of its owner only. */
+export interface ControlTicket {
+  url: string;
+  token: string;
+}
+
+export const ticketPath = (folder: string) => join(folder, 'control.json');
+
+/** Whatever can be taken off the network, frozen and looked into: a device or the cloud. */
+interface Steerable {
+  readonly connected: boolean;
+  readonly faults: Faults;
+  readonly journal: Journal;
+  plugIn(): Promise<void>;
+  unplug(): Promise<void>;
+}
+
+const find = (home: Home, name = ''): Steerable => {
+  if (name === 'cloud') return home.cloud;
+  try {
+    return home.device(name);
+  } catch (error) {
+    throw new HttpError(404, (error as Error).message);
+  }
+};
+
+/** What can be done to a device or the cloud, by the word the command line uses. */
+const ACTIONS: Record<string, (thing: Steerable, body: unknown) => unknown> = {
+  on: (thing) => thing.plugIn(),
+  off: (thing) => thing.unplug(),
+  freeze: (thing) => thing.faults.freeze(),
+  thaw: (thing) => thing.faults.thaw(),
+  fault: (thing, body) => thing.faults.add(body as Fault),
+  heal: (thing) => thing.faults.clear(),
+  set(thing, body) {
+    if (!('change' in thing)) throw new HttpError(400, 'Only a device has a state to set');
+    (thing as ReturnType<Home['device']>).change(body as Record<string, unknown>);
+  },
+};
+
+function reachable({ params }: Request, home: Home) {
+  const host = params.host!.toLowerCase().replace(/\.local$/, '');
+  const device = home.devices.find(({ address, hostName }) =>
+    [address, hostName.toLowerCase()].includes(host),
+  );
+  const thing = device ?? (new URL(home.cloud.url).hostname === host ? home.cloud : null);
+  const answer: ReachableAnswer = { reachable: !!thing?.connected && !thing.faults.isFrozen };
+  return { json: answer };
+}
+
+const routes: readonly Route<Home>[] = [
+  {
+    method: 'GET',
+    path: '/home',
+    handle: (_request, { devices, clock }) => ({
+      json: {
+        time: clock.now(),
+        devices: devices.map(({ name, deviceId, address, connected, state }) => ({
+          name,
+          deviceId,
+          address,
+          connected,
+          state,
+        })),
+      },
+    }),
+  },
+  {
+    method: 'GET',
+    path: '/things/:name/received',
+    handle: ({ params, query }, home) => ({
+      json: find(home, params.name)
+        .journal.list(query.get('what') ?? undefined)
+        // Headers carry tokens, which have no place on a screen.
+        .map(({ headers: _headers, ...entry }) => entry),
+    }),
+  },
+  {
+    method: 'POST',
+    path: '/things/:name/:action',
+    async handle({ params, body }, home) {
+      const act = ACTIONS[params.action!];
+      if (!act) throw new HttpError(404, `Unknown action "${params.action}"`);
+      await act(find(home, params.name), body);
+      return { json: {} };
+    },
+  },
+  {
+    method: 'POST',
+    path: '/clock',
+    handle({ body }, { clock }) {
+      const { advance } = (body ?? {}) as { advance?: number };
+      if (typeof advance !== 'number' || !(advance >= 0)) {
+        throw new HttpError(400, 'The clock only moves forward, by a number of milliseconds');
+      }
+      clock.advance(advance);
+      return { json: { time: clock.now() } };
+    },
+  },
+];
+
+/** Serves the phone's question, and to the holder of the ticket everything that steers the home. */
+export async function startControl(
+  home: Home,
+  { folder, host, port }: { folder: string; host: string; port: number },
+): Promise<{ url: string; close(): Promise<void> }> {
+  const token = randomBytes(16).toString('hex');
+  const router = createRouter<Home>({
+    routes: [
+      { method: 'GET', path: decodeURIComponent(reachablePath(':host')), handle: reachable },
+      ...routes.map(
+        ({ handle, ...route }): Route<Home> => ({
+          ...route,
+          handle(request, context) {
+            if (request.headers['x-home-token'] !== token) throw new HttpError(403, 'The token is missing');
+            return handle(request, context);
+          },
+        }),
+      ),
+    ],
+    context: home,
+    journal: new Journal(),
+    faults: new Faults(),
+    onError: (message) => console.error(message),
+  });
+  const listener = new Listener('The control of the home', createServer(router), host, port);
+  await listener.plugIn();
+  const ticket: ControlTicket = { url: `http://${host}:${listener.port}`, token };
+  await writeFile(ticketPath(folder), JSON.stringify(ticket), { mode: 0o600 });
+  return {
+    url: ticket.url,
+    async close() {
+      await listener.unplug();
+      await rm(ticketPath(folder), { force: true });
+    },
+  };
+}
