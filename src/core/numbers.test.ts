@@ -1,0 +1,16 @@
+import { expect, it } from 'vitest';
+import { getFirstAvailableNumber, getPercentageRemaining } from './numbers';
+
+it('gives a new record the first free number, and fails when all are taken', () => {
+  expect(getFirstAvailableNumber(1, 99, [4, 1, 2])).toBe(3);
+  expect(getFirstAvailableNumber(201, 202, [201])).toBe(202);
+  expect(() => getFirstAvailableNumber(1, 2, [1, 2])).toThrow('Maximum number range exceeded');
+});
+
+it.each([
+  [90, 50],
+  [400, 100],
+  [-5, 0],
+])('a filter with %i days left has %i %%', (days, percent) => {
+  expect(getPercentageRemaining(days)).toBe(percent);
+});
