@@ -1,6 +1,7 @@
 import { createAction, createSelector, createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { createListSelector, ownEntry } from '#/core/selectors';
 import type { StoreState } from '#/core/storeAccess';
+import { hasRESTCapability } from './restCapability';
 
 export const UpdateState = {
   Downloading: 'DOWNLOADING',
@@ -203,7 +204,7 @@ export const getVanteriDevice = createListSelector([getDeviceList], (devices) =>
 
 /** The devices with a REST interface of their own. */
 export const getRESTCapabilityDevices = createListSelector([getDeviceList], (devices) =>
-  devices.filter((device) => Number.parseInt(device.hardwareRevision ?? '', 10) >= 2),
+  devices.filter((device) => hasRESTCapability(device.hardwareRevision)),
 );
 
 export const isAnyDeviceUpdating = createSelector([getAllDevices], (devices) =>
