@@ -1,6 +1,6 @@
 type Listener<A extends unknown[]> = (...args: A) => void;
 
-/** A small typed event source. Listeners may leave while an event is being told. */
+/** A small typed event source. Listeners may come and leave while an event is being told. */
 export interface Emitter<A extends unknown[]> {
   /** Adds a listener and returns the function that removes it. */
   listen(listener: Listener<A>): () => void;
@@ -17,7 +17,17 @@ export function createEmitter<A extends unknown[]>(): Emitter<A> {
       return () => listeners.delete(entry);
     },
     emit(...args) {
-      for (const listener of [...listeners]) listener(...args);
+      for (const listener of [...listeners]) {
+        if (!listeners.has(listener)) continue;
+        try {
+          listener(...args);
+        } catch (error) {
+          // The others hear the event all the same, and the fault is reported like any uncaught one.
+          queueMicrotask(() => {
+            throw error;
+          });
+        }
+      }
     },
   };
 }

@@ -1,11 +1,16 @@
 import type { NetworkState } from '../../phone/calls';
-import { callPhone, phoneEvents } from './phoneLink';
+import { callPhone, phoneEvents, phoneLink } from './phoneLink';
 
 export type { NetworkState };
 
 export const getNetworkState = (): Promise<NetworkState> => callPhone('networkState');
 export const onNetworkChange = (listener: (state: NetworkState) => void): (() => void) =>
   phoneEvents.networkChanged.listen(listener);
+
+// The network may have changed while nobody could say so.
+phoneLink.onStateChange((state) => {
+  if (state === 'connected') getNetworkState().then(phoneEvents.networkChanged.emit, () => {}); // another page has the phone
+});
 
 /** Name of the Wi-Fi network the phone is in, or null when there is none or it may not be read. */
 export const getWifiName = (): Promise<string | null> => callPhone('wifiName');

@@ -8,6 +8,7 @@ export interface PhoneChannel {
   send(message: Uint8Array): void;
   onMessage(handler: (message: Uint8Array) => void): void;
   onClose(handler: () => void): void;
+  close(): void;
 }
 
 export type PhoneLinkState = 'connecting' | 'connected' | 'lost' | 'taken-over';
@@ -19,10 +20,6 @@ export class PhoneLostError extends Error {
     super('The phone is not connected');
   }
 }
-
-type Phone = BirpcReturn<PhoneCalls, PhoneEvents>;
-
-const messages = new Packr({ useRecords: false, moreTypes: true });
 
 export const phoneEvents: { [K in keyof PhoneEvents]: Emitter<Parameters<PhoneEvents[K]>> } = {
   tcpAccepted: createEmitter(),
@@ -36,15 +33,96 @@ export const phoneEvents: { [K in keyof PhoneEvents]: Emitter<Parameters<PhoneEv
   takenOver: createEmitter(),
 };
 
+/** Asking these twice does no harm, so they wait for a lost phone and are asked again. */
+const REPEATABLE: ReadonlySet<keyof PhoneCalls> = new Set([
+  'storageGet',
+  'storageSet',
+  'storageRemove',
+  'secretGet',
+  'secretSet',
+  'secretRemove',
+  'fileExists',
+  'fileRead',
+  'fileWrite',
+  'networkState',
+  'wifiName',
+  'facts',
+] as const);
+
+interface Call {
+  name: keyof PhoneCalls;
+  args: unknown[];
+  resolve(result: unknown): void;
+  reject(error: unknown): void;
+}
+
+interface Phone {
+  remote: BirpcReturn<PhoneCalls, PhoneEvents>;
+  channel: PhoneChannel;
+}
+
+const messages = new Packr({ useRecords: false, moreTypes: true });
+const handlers = Object.fromEntries(
+  Object.entries(phoneEvents).map(([name, emitter]) => [name, emitter.emit]),
+) as unknown as PhoneEvents;
+
 const stateChanges = createEmitter<[PhoneLinkState]>();
-const arrivals = createEmitter<[Phone]>();
 let state: PhoneLinkState = 'connecting';
 let current: Phone | null = null;
+/** In the order in which they were asked. */
+const asked = new Set<Call>();
+let waiting: Call[] = [];
 
 function setState(next: PhoneLinkState) {
   if (state === next) return;
   state = next;
   stateChanges.emit(next);
+}
+
+function ask(phone: Phone, call: Call) {
+  asked.add(call);
+  const answer = (phone.remote.$call as (name: string, ...args: unknown[]) => Promise<unknown>)(
+    call.name,
+    ...call.args,
+  );
+  // A call that a lost phone left behind has been dealt with already.
+  answer.then(
+    (result) => asked.delete(call) && call.resolve(result),
+    (error) => asked.delete(call) && call.reject(error),
+  );
+}
+
+/** Lets go of the phone; calls that `keep` names wait for the next one, the others fail. */
+function drop(next: PhoneLinkState, keep: (call: Call) => boolean) {
+  const phone = current;
+  current = null;
+  const open = [...asked, ...waiting];
+  asked.clear();
+  waiting = open.filter(keep);
+  phone?.remote.$close();
+  phone?.channel.close();
+  const error = new PhoneLostError();
+  for (const call of open) if (!keep(call)) call.reject(error);
+  setState(next);
+}
+
+/**
+ * Of several values for one key only the newest is worth keeping, and a lost phone may
+ * stay away for long. Another call about the key in between keeps them apart.
+ */
+function wait(call: Call) {
+  const keyLength = call.name === 'storageSet' ? 2 : call.name === 'secretSet' ? 1 : 0;
+  const last =
+    keyLength > 0 &&
+    waiting.findLast(({ args }) => call.args.slice(0, keyLength).every((part, at) => args[at] === part));
+  if (!last || last.name !== call.name) {
+    waiting.push(call);
+    return;
+  }
+  const { resolve, reject } = last;
+  last.args = call.args;
+  last.resolve = (result) => [resolve, call.resolve].forEach((tell) => void tell(result));
+  last.reject = (error) => [reject, call.reject].forEach((tell) => void tell(error));
 }
 
 export const phoneLink = {
@@ -56,13 +134,7 @@ export const phoneLink = {
 
   /** Speaks with the phone over this channel from now on. */
   attach(channel: PhoneChannel) {
-    const handlers = Object.fromEntries(
-      Object.entries(phoneEvents).map(([name, emitter]) => [
-        name,
-        emitter.emit as (...args: unknown[]) => void,
-      ]),
-    ) as unknown as PhoneEvents;
-    const phone = createBirpc<PhoneCalls, PhoneEvents>(handlers, {
+    const remote = createBirpc<PhoneCalls, PhoneEvents>(handlers, {
       post: (message: Uint8Array) => channel.send(message),
       on: (handler) => channel.onMessage(handler),
       serialize: (message) => messages.pack(message),
@@ -70,42 +142,38 @@ export const phoneLink = {
       // Every call carries its own limit where it needs one; a listening server has none.
       timeout: -1,
     });
+    const phone = { remote, channel };
     channel.onClose(() => {
-      phone.$close(new PhoneLostError());
-      if (current !== phone) return;
-      current = null;
-      if (state !== 'taken-over') setState('lost');
+      if (current === phone) phoneLink.lose();
     });
     current = phone;
+    for (const call of waiting.splice(0)) ask(phone, call);
     setState('connected');
-    arrivals.emit(phone);
   },
+
+  /** The phone is gone for now. */
+  lose: () => drop('lost', ({ name }) => REPEATABLE.has(name)),
+
+  /** Forgets the phone and all that was asked of it, as before the first connection. */
+  reset: () => drop('connecting', () => false),
 };
 
-phoneEvents.takenOver.listen(() => setState('taken-over'));
+phoneEvents.takenOver.listen(() => drop('taken-over', () => false));
 
 /**
- * Asks the phone. Before the first connection a call waits for it; once the phone
- * is lost a call fails at once with a `PhoneLostError`.
+ * Asks the phone. Before the first connection every call waits for it. Once the phone is
+ * lost, reading and writing what it stores waits for its return; all else fails with a
+ * `PhoneLostError`.
  */
-export async function callPhone<K extends keyof PhoneCalls>(
+export function callPhone<K extends keyof PhoneCalls>(
   name: K,
   ...args: Parameters<PhoneCalls[K]>
 ): Promise<Awaited<ReturnType<PhoneCalls[K]>>> {
-  const phone = current ?? (await waitForFirstConnection());
-  return (phone.$call as (name: string, ...args: unknown[]) => Promise<Awaited<ReturnType<PhoneCalls[K]>>>)(
-    name,
-    ...args,
-  );
-}
-
-function waitForFirstConnection(): Promise<Phone> {
-  if (state !== 'connecting') return Promise.reject(new PhoneLostError());
-  return new Promise((resolve) => {
-    const stop = arrivals.listen((phone) => {
-      stop();
-      resolve(phone);
-    });
+  return new Promise((resolve, reject) => {
+    const call = { name, args, resolve: resolve as Call['resolve'], reject };
+    if (current) ask(current, call);
+    else if (state === 'connecting' || (state === 'lost' && REPEATABLE.has(name))) wait(call);
+    else reject(new PhoneLostError());
   });
 }
 

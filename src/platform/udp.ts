@@ -1,10 +1,12 @@
 import type { Address } from '../../phone/calls';
 import { createEmitter } from './emitter';
-import { callPhone, nextPhoneId, phoneEvents, phoneLink } from './phoneLink';
+import { callPhone, nextPhoneId, PhoneLostError, phoneEvents, phoneLink } from './phoneLink';
 
+/** Survives a lost phone: it is bound to the same port again when the phone is back. */
 export interface UdpSocket {
   readonly port: number;
   onMessage(listener: (bytes: Uint8Array, from: Address) => void): () => void;
+  /** Told when the phone had to give the socket up. */
   onClose(listener: (error: Error | null) => void): () => void;
   /** Broadcast addresses ("255.255.255.255" or the subnet's) reach every listener at home. */
   send(bytes: Uint8Array, to: Address): Promise<void>;
@@ -14,14 +16,14 @@ export interface UdpSocket {
 interface Entry {
   receive(bytes: Uint8Array, from: Address): void;
   close(error: Error | null): void;
+  openAgain(): void;
 }
 const sockets = new Map<number, Entry>();
 
 phoneEvents.udpMessage.listen((id, bytes, from) => sockets.get(id)?.receive(bytes, from));
 phoneEvents.udpClosed.listen((id, error) => sockets.get(id)?.close(error === null ? null : new Error(error)));
 phoneLink.onStateChange((state) => {
-  if (state === 'connected') return;
-  for (const socket of [...sockets.values()]) socket.close(new Error('Socket is closed'));
+  if (state === 'connected') for (const socket of [...sockets.values()]) socket.openAgain();
 });
 
 /** Binds a port that others may share; 0 takes any free one. */
@@ -29,31 +31,38 @@ export async function openUdp(port: number): Promise<UdpSocket> {
   const id = nextPhoneId();
   const received = createEmitter<[Uint8Array, Address]>();
   const closed = createEmitter<[Error | null]>();
+  let boundPort: number | null = null;
+  const close = (error: Error | null) => {
+    if (sockets.delete(id)) closed.emit(error);
+  };
   sockets.set(id, {
     receive: received.emit,
-    close(error) {
-      if (sockets.delete(id)) closed.emit(error);
+    close,
+    openAgain() {
+      if (boundPort === null) return; // the first attempt is still on its way
+      callPhone('udpOpen', id, boundPort).catch((error) => {
+        if (!(error instanceof PhoneLostError)) close(error);
+      });
     },
   });
   try {
-    const bound = await callPhone('udpOpen', id, port);
-    return {
-      port: bound.port,
-      onMessage: received.listen,
-      onClose: closed.listen,
-      async send(bytes, to) {
-        if (!sockets.has(id)) throw new Error('Socket is closed');
-        await callPhone('udpSend', id, bytes, to);
-      },
-      async close() {
-        const socket = sockets.get(id);
-        if (!socket) return;
-        socket.close(null);
-        await callPhone('udpClose', id);
-      },
-    };
+    boundPort = (await callPhone('udpOpen', id, port)).port;
   } catch (error) {
     sockets.delete(id);
     throw error;
   }
+  return {
+    port: boundPort,
+    onMessage: received.listen,
+    onClose: closed.listen,
+    async send(bytes, to) {
+      if (!sockets.has(id)) throw new Error('Socket is closed');
+      await callPhone('udpSend', id, bytes, to);
+    },
+    async close() {
+      if (!sockets.has(id)) return;
+      close(null);
+      if (phoneLink.state === 'connected') await callPhone('udpClose', id);
+    },
+  };
 }

@@ -1,0 +1,38 @@
+import { lookup } from 'node:dns/promises';
+import { isIPv4 } from 'node:net';
+import type { Mdns } from './mdns.ts';
+
+export const isLoopback = (address: string): boolean => isIPv4(address) && address.startsWith('127.');
+
+export interface Hosts {
+  /** IPv4 address of a host, or null when nobody knows it. */
+  lookUp(name: string): Promise<string | null>;
+  /** The address to send to; fails when this phone has no way there. */
+  reach(name: string): Promise<string>;
+}
+
+/**
+ * Names and ways of the phone's network. A phone that lives on loopback knows nothing
+ * outside: it asks no name server and sends nothing off the machine.
+ */
+export function createHosts(phoneAddress: string, mdns: Mdns): Hosts {
+  const isAtHome = isLoopback(phoneAddress);
+
+  async function lookUp(name: string): Promise<string | null> {
+    if (isIPv4(name)) return name;
+    if (/\.local\.?$/i.test(name)) return mdns.lookUp(name.replace(/\.$/, ''));
+    if (isAtHome) return name.toLowerCase() === 'localhost' ? '127.0.0.1' : null;
+    const found = await lookup(name, { family: 4 }).catch(() => null); // no address is the answer, whatever the reason
+    return found?.address ?? null;
+  }
+
+  return {
+    lookUp,
+    async reach(name) {
+      const address = await lookUp(name);
+      if (!address) throw new Error(`The host "${name}" is unknown`);
+      if (isAtHome && !isLoopback(address)) throw new Error(`There is no way to ${address}`);
+      return address;
+    },
+  };
+}

@@ -1,0 +1,194 @@
+import { createWriteStream } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { type IncomingMessage, request as plainRequest } from 'node:http';
+import { request as tlsRequest } from 'node:https';
+import { type Duplex, PassThrough } from 'node:stream';
+import { buffer } from 'node:stream/consumers';
+import { pipeline } from 'node:stream/promises';
+import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib';
+import type { HttpRequest, PhoneCalls, PhoneEvents } from './calls.ts';
+import type { Documents } from './documents.ts';
+import type { Incoming } from './durableFiles.ts';
+import type { Hosts } from './hosts.ts';
+
+type HttpCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `http${string}`>>;
+
+const MAX_REDIRECTS = 10;
+const REDIRECTS = new Set([301, 302, 303, 307, 308]);
+/** Progress is told at most once in so many milliseconds. */
+const PROGRESS_EVERY = 50;
+
+interface Network {
+  phoneAddress: string;
+  hosts: Hosts;
+}
+
+/** The requests of one page. */
+export function createHttp(
+  network: Network,
+  documents: Documents,
+  incoming: Incoming,
+  tell: PhoneEvents,
+): { calls: HttpCalls; close(): void } {
+  const running = new Map<number, AbortController>();
+
+  /** Callers tell failures apart by these three texts. */
+  async function exchange<T>(
+    id: number,
+    timeout: number | undefined,
+    work: (signal: AbortSignal) => Promise<T>,
+  ): Promise<T> {
+    const control = new AbortController();
+    running.set(id, control);
+    const limit = timeout
+      ? setTimeout(() => control.abort(`timeout of ${timeout} ms exceeded`), timeout)
+      : undefined;
+    try {
+      return await work(control.signal);
+    } catch (error) {
+      if (error instanceof FileFailure) throw error.cause;
+      throw new Error(control.signal.aborted ? control.signal.reason : 'Network Error');
+    } finally {
+      clearTimeout(limit);
+      running.delete(id);
+    }
+  }
+
+  return {
+    calls: {
+      httpRequest: (id, request) =>
+        exchange(id, request.timeout, async (signal) => {
+          const answer = await send(network, request, signal);
+          const decoder = decoderOf(answer);
+          const [body] = await Promise.all([buffer(decoder), pipeline(answer, decoder, { signal })]);
+          return { status: answer.statusCode ?? 0, headers: headersOf(answer), body };
+        }),
+      httpDownload: (id, request, path) =>
+        exchange(id, request.timeout, async (signal) => {
+          await documents.locate(path).catch(failFile); // before anything is fetched
+          const answer = await send(network, request, signal);
+          const status = answer.statusCode ?? 0;
+          if (status < 200 || status > 299) {
+            answer.destroy();
+            return { status, bytes: 0 };
+          }
+          const unfinished = incoming.newPath();
+          const file = createWriteStream(unfinished, { flags: 'wx', mode: 0o600, flush: true });
+          const progress = countInto((received, total) => tell.downloadProgress(id, received, total), answer);
+          try {
+            await pipeline(answer, progress, decoderOf(answer), file, { signal });
+            await documents.adopt(unfinished, path).catch(failFile);
+            return { status, bytes: file.bytesWritten };
+          } finally {
+            await rm(unfinished, { force: true });
+          }
+        }),
+      async httpCancel(id) {
+        running.get(id)?.abort('canceled');
+      },
+    },
+    close() {
+      for (const control of running.values()) control.abort('canceled');
+    },
+  };
+}
+
+/** A failure of the phone's own files, which no network is to blame for. */
+class FileFailure extends Error {}
+const failFile = (cause: unknown): never => {
+  throw new FileFailure('', { cause });
+};
+
+async function send(network: Network, request: HttpRequest, signal: AbortSignal): Promise<IncomingMessage> {
+  let { url, method, body } = request;
+  let headers = { ...request.headers };
+  for (let redirects = 0; ; redirects++) {
+    const answer = await sendOnce(network, new URL(url), { method, headers, body }, signal);
+    const status = answer.statusCode ?? 0;
+    const { location } = answer.headers;
+    if (!REDIRECTS.has(status) || !location) return answer;
+    answer.destroy();
+    if (redirects === MAX_REDIRECTS) throw new Error('Too many redirects');
+    const next = new URL(location, url);
+    // What proves who the user is was meant for the first host alone.
+    if (next.origin !== new URL(url).origin) headers = without(headers, ['authorization', 'cookie']);
+    if (status === 303 || (status < 303 && method.toUpperCase() === 'POST')) {
+      method = method.toUpperCase() === 'HEAD' ? 'HEAD' : 'GET';
+      body = undefined;
+      headers = without(headers, ['content-type', 'content-length']);
+    }
+    url = next.href;
+  }
+}
+
+function without(headers: Record<string, string>, names: string[]): Record<string, string> {
+  return Object.fromEntries(Object.entries(headers).filter(([name]) => !names.includes(name.toLowerCase())));
+}
+
+async function sendOnce(
+  { phoneAddress, hosts }: Network,
+  url: URL,
+  { method, headers, body }: Pick<HttpRequest, 'method' | 'headers' | 'body'>,
+  signal: AbortSignal,
+): Promise<IncomingMessage> {
+  const address = await hosts.reach(url.hostname);
+  signal.throwIfAborted();
+  return new Promise((resolve, reject) => {
+    const start = url.protocol === 'https:' ? tlsRequest : plainRequest;
+    const sent = start(
+      url,
+      {
+        method,
+        headers,
+        signal,
+        localAddress: phoneAddress,
+        lookup: (_name, { all }, found) =>
+          all ? found(null, [{ address, family: 4 }]) : found(null, address, 4),
+        agent: false,
+      },
+      resolve,
+    );
+    sent.on('error', reject);
+    const content = typeof body === 'string' ? Buffer.from(body) : body;
+    // Node sends a body in pieces for methods that seldom have one; small devices want its length.
+    if (content) sent.setHeader('Content-Length', content.length);
+    sent.end(content);
+  });
+}
+
+/** Leads back to what the sender wrote, however it was packed for the road. */
+function decoderOf(answer: IncomingMessage): Duplex {
+  switch (answer.headers['content-encoding']) {
+    case 'gzip':
+      return createGunzip();
+    case 'deflate':
+      return createInflate();
+    case 'br':
+      return createBrotliDecompress();
+    default:
+      return new PassThrough();
+  }
+}
+
+function countInto(tell: (received: number, total: number | null) => void, answer: IncomingMessage) {
+  const total = Number(answer.headers['content-length']) || null;
+  return async function* (source: AsyncIterable<Buffer>) {
+    let received = 0;
+    let lastTold = 0;
+    for await (const chunk of source) {
+      received += chunk.length;
+      const now = Date.now();
+      if (now - lastTold >= PROGRESS_EVERY || received === total) {
+        lastTold = now;
+        tell(received, total);
+      }
+      yield chunk;
+    }
+  };
+}
+
+function headersOf(answer: IncomingMessage): Record<string, string> {
+  return Object.fromEntries(
+    Object.entries(answer.headersDistinct).map(([name, values]) => [name, (values ?? []).join(', ')]),
+  );
+}

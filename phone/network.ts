@@ -1,0 +1,70 @@
+import { existsSync } from 'node:fs';
+import { networkInterfaces } from 'node:os';
+import type { NetworkState } from './calls.ts';
+import { isLoopback } from './hosts.ts';
+
+/** The network as the phone reports it; settings that may change while it runs. */
+export interface NetworkSettings extends NetworkState {
+  wifiName: string | null;
+}
+
+/** On loopback the phone is in the Wi-Fi of the simulated home; elsewhere on the machine's own network. */
+export function readNetwork(address: string): NetworkSettings {
+  const isConnected = { isConnected: true, isInternetReachable: true, ipAddress: address };
+  if (isLoopback(address)) return { type: 'wifi', ...isConnected, subnet: '255.0.0.0', wifiName: 'Home' };
+  for (const [name, entries = []] of Object.entries(networkInterfaces())) {
+    const entry = entries.find((one) => one.address === address);
+    if (!entry) continue;
+    const isWireless = existsSync(`/sys/class/net/${name}/wireless`);
+    return {
+      type: isWireless ? 'wifi' : 'ethernet',
+      ...isConnected,
+      subnet: entry.netmask,
+      wifiName: null,
+    };
+  }
+  return {
+    type: 'none',
+    isConnected: false,
+    isInternetReachable: false,
+    ipAddress: null,
+    subnet: null,
+    wifiName: null,
+  };
+}
+
+const TYPES = ['wifi', 'cellular', 'ethernet', 'none', 'unknown'];
+const isText = (value: unknown) => value === null || typeof value === 'string';
+const isFlag = (value: unknown) => typeof value === 'boolean';
+
+const CHECKS: { [K in keyof NetworkSettings]: (value: unknown) => boolean } = {
+  type: (value) => TYPES.includes(value as string),
+  isConnected: isFlag,
+  isInternetReachable: isFlag,
+  ipAddress: isText,
+  subnet: isText,
+  wifiName: isText,
+};
+
+/** Reads a change that came from outside; fails on a name or value that means nothing. */
+export function parseNetworkChange(input: unknown): Partial<NetworkSettings> {
+  for (const [name, value] of Object.entries(input ?? {})) {
+    if (!Object.hasOwn(CHECKS, name) || !CHECKS[name as keyof NetworkSettings](value))
+      throw new Error(`The network has no "${name}" that could be ${JSON.stringify(value)}`);
+  }
+  return input as Partial<NetworkSettings>;
+}
+
+/** Leaving a network takes along what only holds in it, unless the change says otherwise. */
+export function changeNetwork(before: NetworkSettings, change: Partial<NetworkSettings>): NetworkSettings {
+  if (change.type !== 'none') return { ...before, ...change };
+  return {
+    isConnected: false,
+    isInternetReachable: false,
+    ipAddress: null,
+    subnet: null,
+    wifiName: null,
+    ...change,
+    type: 'none',
+  };
+}

@@ -1,0 +1,125 @@
+import type { IncomingMessage } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { createBirpc } from 'birpc';
+import { Packr } from 'msgpackr';
+import { type WebSocket, WebSocketServer } from 'ws';
+import type { PhoneCalls, PhoneEvents } from './calls.ts';
+import type { Guard } from './guard.ts';
+
+export interface PageSession {
+  calls: PhoneCalls;
+  /** Ends all that the page had open. */
+  close(): void;
+}
+
+export interface PageLinks {
+  upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void;
+  /** The page that holds the phone, if there is one. */
+  readonly page: PhoneEvents | null;
+  close(): Promise<void>;
+}
+
+/** A whole stored state may travel in one message. */
+const MAX_MESSAGE = 256 * 1024 * 1024;
+
+const messages = new Packr({ useRecords: false, moreTypes: true });
+
+/**
+ * The WebSocket to the page. One page holds the phone: a page that has just been opened
+ * takes it over, one that only lost its connection gets it back if no other page came since.
+ */
+export function createPageLinks(guard: Guard, open: (tell: PhoneEvents) => PageSession): PageLinks {
+  const server = new WebSocketServer({
+    noServer: true,
+    maxPayload: MAX_MESSAGE,
+    handleProtocols: () => 'phone',
+  });
+  let holder: { page: PhoneEvents; dismiss(): void } | null = null;
+  let lastPage: string | null = null;
+
+  function welcome(socket: WebSocket, name: string, isReturning: boolean) {
+    const calls: Partial<PhoneCalls> = Object.create(null);
+    const link = createLink(socket, calls);
+    if (isReturning && lastPage !== null && lastPage !== name) {
+      link.page.takenOver();
+      socket.close();
+      return;
+    }
+    holder?.dismiss();
+    lastPage = name;
+    const session = open(link.page);
+    Object.assign(calls, session.calls);
+    const end = () => {
+      link.end();
+      session.close();
+      if (holder === self) holder = null;
+    };
+    const self = {
+      page: link.page,
+      dismiss() {
+        link.page.takenOver();
+        end();
+        socket.close();
+      },
+    };
+    holder = self;
+    socket.on('close', end);
+  }
+
+  return {
+    upgrade(request, socket, head) {
+      const protocols = (request.headers['sec-websocket-protocol'] ?? '').split(',').map((one) => one.trim());
+      const url = new URL(`http://phone${request.url}`);
+      const isOurs = guard.isForUs(request) && guard.isFromOurPage(request) && guard.isToken(protocols[1]);
+      if (!isOurs || url.pathname !== '/phone') {
+        socket.on('error', () => {}); // whoever it was may be gone already
+        socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n');
+        return;
+      }
+      server.handleUpgrade(request, socket, head, (opened) =>
+        welcome(opened, url.searchParams.get('page') ?? '', url.searchParams.has('returning')),
+      );
+    },
+    get page() {
+      return holder?.page ?? null;
+    },
+    close: () =>
+      new Promise((resolve) => {
+        for (const socket of server.clients) socket.terminate();
+        server.close(() => resolve());
+      }),
+  };
+}
+
+const EVENTS: { [K in keyof PhoneEvents]: true } = {
+  tcpAccepted: true,
+  tcpData: true,
+  tcpClosed: true,
+  udpMessage: true,
+  udpClosed: true,
+  downloadProgress: true,
+  mdnsFound: true,
+  networkChanged: true,
+  takenOver: true,
+};
+
+function createLink(socket: WebSocket, calls: Partial<PhoneCalls>): { page: PhoneEvents; end(): void } {
+  const remote = createBirpc<PhoneEvents, Partial<PhoneCalls>>(calls, {
+    post: (message: Uint8Array) => socket.send(message),
+    on: (handler) => socket.on('message', handler),
+    off: (handler) => socket.off('message', handler),
+    serialize: (message) => messages.pack(message),
+    deserialize: (message) => messages.unpack(message),
+    timeout: -1,
+  });
+  socket.on('error', () => {}); // "close" follows and says all there is to say
+  const page = Object.fromEntries(
+    Object.keys(EVENTS).map((name) => [
+      name,
+      (...args: unknown[]) => void (remote.$callEvent as Tell)(name, ...args).catch(() => {}), // it has just left
+    ]),
+  );
+  return { page: page as unknown as PhoneEvents, end: () => remote.$close() };
+}
+
+type Tell = (name: string, ...args: unknown[]) => Promise<void>;

@@ -1,0 +1,195 @@
+import { randomBytes } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join, resolve } from 'node:path';
+import type { PhoneCalls, PhoneEvents, PhoneFacts } from './calls.ts';
+import { openDocuments } from './documents.ts';
+import { openIncoming } from './durableFiles.ts';
+import { createGuard } from './guard.ts';
+import { createHosts } from './hosts.ts';
+import { createHttp } from './http.ts';
+import { openKeyValueFiles } from './keyValueFiles.ts';
+import { createMdns } from './mdns.ts';
+import { changeNetwork, type NetworkSettings, parseNetworkChange, readNetwork } from './network.ts';
+import { createPageLinks, type PageSession } from './pageLinks.ts';
+import { createPageServer } from './pageServer.ts';
+import { ping } from './ping.ts';
+import { createTcp } from './tcp.ts';
+import { createUdp } from './udp.ts';
+
+export interface PhoneOptions {
+  /** Port of the page on 127.0.0.1; 0 or absent takes any free one. */
+  port?: number;
+  /** Where the phone keeps all that the app stores. Every phone has a folder of its own. */
+  folder: string;
+  /** The phone's own address at home. On loopback every phone takes another one. */
+  address?: string;
+  /** The built app. */
+  appFolder: string;
+  /** Build settings that this phone's page takes in place of its own. */
+  settings?: Record<string, string>;
+  /** Origins besides the phone's own whose pages may hold it, such as a development server. */
+  allowedOrigins?: readonly string[];
+  /** Control address of the simulated home, which answers for its devices (homeQuestions.ts). */
+  home?: string;
+  network?: Partial<NetworkSettings>;
+  facts?: Partial<PhoneFacts>;
+}
+
+export interface Phone {
+  /** The address to open. */
+  url: string;
+  /** What a page must show to hold the phone. Never log it. */
+  token: string;
+  readonly network: NetworkSettings;
+  /** Changes network state or Wi-Fi name as if the user had walked out of the door; the page is told. */
+  setNetwork(change: Partial<NetworkSettings>): void;
+  close(): Promise<void>;
+}
+
+const SECRETS = 'secret';
+
+export async function startPhone(options: PhoneOptions): Promise<Phone> {
+  const { address = '127.0.10.2', allowedOrigins = [], home = null } = options;
+  await checkAddress(address);
+  const server = createServer();
+  const port = await listen(server, options.port ?? 0);
+  const url = `http://127.0.0.1:${port}/`;
+  const token = randomBytes(24).toString('base64url');
+
+  const folder = resolve(options.folder);
+  const documentsFolder = join(folder, 'documents');
+  const incoming = await openIncoming(join(folder, 'incoming'));
+  const [stored, secrets, documents] = await Promise.all([
+    openKeyValueFiles(join(folder, 'storage'), incoming),
+    openKeyValueFiles(join(folder, 'secrets'), incoming),
+    openDocuments(documentsFolder, incoming),
+  ]);
+
+  const facts = { ...readFacts(), ...options.facts };
+  const mdns = createMdns(address.startsWith('127.') ? '127.0.0.1' : address);
+  const hosts = createHosts(address, mdns);
+  let network: NetworkSettings = { ...readNetwork(address), ...options.network };
+
+  function networkState() {
+    const { wifiName: _, ...state } = network;
+    return state;
+  }
+
+  function openSession(page: PhoneEvents): PageSession {
+    const tcp = createTcp(address, hosts, page);
+    const udp = createUdp(address, hosts, page);
+    const http = createHttp({ phoneAddress: address, hosts }, documents, incoming, page);
+    const scans = new Set<string>();
+    const calls: PhoneCalls = {
+      ...tcp.calls,
+      ...udp.calls,
+      ...http.calls,
+      mdnsScan(type) {
+        scans.add(type);
+        return mdns.scan(type, (service) => page.mdnsFound(type, service));
+      },
+      async mdnsStop(type) {
+        scans.delete(type);
+        mdns.stop(type);
+      },
+      networkState: async () => networkState(),
+      wifiName: async () => network.wifiName,
+      lookUpHost: hosts.lookUp,
+      ping: (host, timeout) => ping(host, timeout, { phoneAddress: address, hosts, home }),
+      storageGet: stored.get,
+      storageSet: stored.set,
+      storageRemove: stored.remove,
+      secretGet: (key) => secrets.get(SECRETS, key),
+      secretSet: (key, value) => secrets.set(SECRETS, key, value),
+      secretRemove: (key) => secrets.remove(SECRETS, key),
+      fileExists: documents.exists,
+      fileRead: documents.read,
+      fileWrite: documents.write,
+      fileAppend: documents.append,
+      fileRename: documents.rename,
+      fileDelete: documents.delete,
+      facts: async () => facts,
+    };
+    return {
+      calls,
+      close() {
+        tcp.close();
+        udp.close();
+        http.close();
+        for (const type of scans) mdns.stop(type);
+      },
+    };
+  }
+
+  const guard = createGuard(port, token, allowedOrigins);
+  const links = createPageLinks(guard, openSession);
+
+  function setNetwork(change: Partial<NetworkSettings>) {
+    network = changeNetwork(network, change);
+    links.page?.networkChanged(networkState());
+  }
+
+  server.on('upgrade', links.upgrade);
+  server.on(
+    'request',
+    createPageServer({
+      appFolder: resolve(options.appFolder),
+      documentsFolder,
+      documents,
+      guard,
+      token,
+      settings: options.settings ?? {},
+      control(name, input) {
+        if (name !== 'network') throw new Error(`This phone has no "${name}" to change`);
+        setNetwork(parseNetworkChange(input));
+        return network;
+      },
+    }),
+  );
+
+  return {
+    url,
+    token,
+    get network() {
+      return network;
+    },
+    setNetwork,
+    async close() {
+      const closed = new Promise((done) => server.close(done));
+      await links.close();
+      server.closeAllConnections();
+      await Promise.all([closed, mdns.close()]);
+    },
+  };
+}
+
+function readFacts(): PhoneFacts {
+  const { version } = JSON.parse(readFileSync(new URL('../package.json', import.meta.url), 'utf8'));
+  return { appVersion: version, buildNumber: '1', bundleId: 'com.pelmora.tovra', isEmulator: false };
+}
+
+async function checkAddress(address: string): Promise<void> {
+  const probe = createServer();
+  await new Promise<void>((done, reject) => {
+    probe.once('error', () =>
+      reject(new Error(`This machine has no address ${address} for the phone to live on`)),
+    );
+    probe.listen({ port: 0, host: address }, done);
+  });
+  await new Promise((done) => probe.close(done));
+}
+
+function listen(server: Server, port: number): Promise<number> {
+  return new Promise((done, reject) => {
+    server.once('error', (error: NodeJS.ErrnoException) =>
+      reject(
+        error.code === 'EADDRINUSE'
+          ? new Error(`Port ${port} is taken by another program; choose another port for the phone`)
+          : error,
+      ),
+    );
+    server.listen({ port, host: '127.0.0.1' }, () => done((server.address() as AddressInfo).port));
+  });
+}

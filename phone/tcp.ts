@@ -1,0 +1,115 @@
+import { type AddressInfo, createServer, connect as plainConnect, type Server, type Socket } from 'node:net';
+import { connect as tlsConnect } from 'node:tls';
+import type { PhoneCalls, PhoneEvents, SocketEnds } from './calls.ts';
+import type { Hosts } from './hosts.ts';
+
+type TcpCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `tcp${string}`>>;
+
+/** The TCP sockets and servers of one page. */
+export function createTcp(
+  phoneAddress: string,
+  hosts: Hosts,
+  tell: PhoneEvents,
+): { calls: TcpCalls; close(): void } {
+  const sockets = new Map<number, Socket>();
+  const servers = new Map<number, Server>();
+  let lastAccepted = 0;
+
+  /** Tells the page all that an open socket has to say; one that never opened says it to `failed`. */
+  function follow(id: number, socket: Socket, failed?: (error: Error) => void) {
+    let failure: string | null = null;
+    let isOpen = !failed;
+    sockets.set(id, socket);
+    socket.on('error', (error) => {
+      failure = error.message;
+    });
+    socket.on('close', () => {
+      const isKnown = sockets.delete(id);
+      if (!isOpen) failed?.(new Error(failure ?? 'Socket is closed'));
+      else if (isKnown) tell.tcpClosed(id, failure);
+    });
+    const opened = () => {
+      isOpen = true;
+      socket.on('data', (bytes) => tell.tcpData(id, bytes));
+    };
+    if (isOpen) opened();
+    return opened;
+  }
+
+  function openSocket(id: number): Socket {
+    const socket = sockets.get(id);
+    if (!socket?.writable) throw new Error('Socket is closed');
+    return socket;
+  }
+
+  const calls: TcpCalls = {
+    async tcpConnect(id, { host, port, tls, timeout }) {
+      const target = { host: await hosts.reach(host), port, localAddress: phoneAddress };
+      // Devices sign their own certificates, so there is nobody to ask about them.
+      const socket = tls ? tlsConnect({ ...target, rejectUnauthorized: false }) : plainConnect(target);
+      socket.setNoDelay(true);
+      return new Promise((resolve, reject) => {
+        const opened = follow(id, socket, reject);
+        const limit = timeout
+          ? setTimeout(() => socket.destroy(new Error(`connect ETIMEDOUT ${host}:${port}`)), timeout)
+          : undefined;
+        socket.once('close', () => clearTimeout(limit));
+        socket.once(tls ? 'secureConnect' : 'connect', () => {
+          clearTimeout(limit);
+          opened();
+          resolve(endsOf(socket));
+        });
+      });
+    },
+    async tcpListen(id, port) {
+      const server = createServer({ noDelay: true }, (socket) => {
+        const socketId = --lastAccepted;
+        tell.tcpAccepted(id, socketId, endsOf(socket));
+        follow(socketId, socket);
+      });
+      servers.set(id, server);
+      try {
+        await new Promise<void>((resolve, reject) => {
+          server.once('error', reject);
+          server.listen({ host: phoneAddress, port }, resolve);
+        });
+      } catch (error) {
+        servers.delete(id);
+        throw error;
+      }
+      const { address, port: bound } = server.address() as AddressInfo;
+      if (servers.get(id) !== server) server.close(); // no longer wanted when it was ready
+      return { address, port: bound };
+    },
+    async tcpStopListening(id) {
+      // Its connections go on; only new ones are refused.
+      servers.get(id)?.close();
+      servers.delete(id);
+    },
+    tcpWrite: (id, bytes) =>
+      new Promise((resolve, reject) => {
+        openSocket(id).write(bytes, (error) => (error ? reject(new Error('Socket is closed')) : resolve()));
+      }),
+    async tcpEnd(id) {
+      sockets.get(id)?.end();
+    },
+    async tcpDestroy(id) {
+      sockets.get(id)?.destroy();
+    },
+  };
+
+  return {
+    calls,
+    close() {
+      for (const server of servers.values()) server.close();
+      for (const socket of sockets.values()) socket.destroy();
+      servers.clear();
+      sockets.clear();
+    },
+  };
+}
+
+const endsOf = (socket: Socket): SocketEnds => ({
+  local: { address: socket.localAddress ?? '', port: socket.localPort ?? 0 },
+  remote: { address: socket.remoteAddress ?? '', port: socket.remotePort ?? 0 },
+});

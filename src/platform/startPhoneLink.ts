@@ -1,0 +1,39 @@
+import { keepPhoneLink } from './keepPhoneLink';
+import type { PhoneChannel } from './phoneLink';
+
+/** Names this page to the phone for as long as it is open. */
+const page = crypto.randomUUID();
+
+/** Connects the page to the phone that serves it. Call it once, when the app starts. */
+export const startPhoneLink = (): (() => void) => keepPhoneLink(openChannel);
+
+async function openChannel(isReturning: boolean): Promise<PhoneChannel> {
+  const address = new URL('/phone', window.location.href.replace(/^http/, 'ws'));
+  address.searchParams.set('page', page);
+  if (isReturning) address.searchParams.set('returning', '');
+  const socket = new WebSocket(address, ['phone', await getToken(isReturning)]);
+  socket.binaryType = 'arraybuffer';
+  await new Promise((resolve, reject) => {
+    socket.onopen = resolve;
+    socket.onclose = reject;
+  });
+  return {
+    send: (message) => socket.send(message as Uint8Array<ArrayBuffer>),
+    onMessage: (handler) => {
+      socket.onmessage = ({ data }) => handler(new Uint8Array(data));
+    },
+    onClose: (handler) => {
+      socket.onclose = handler;
+    },
+    close: () => socket.close(),
+  };
+}
+
+/** A phone that was started anew has another token than the one that came with the page. */
+async function getToken(isReturning: boolean): Promise<string> {
+  const delivered = document.querySelector<HTMLMetaElement>('meta[name="phone-token"]')?.content;
+  if (delivered && !isReturning) return delivered;
+  const answer = await fetch('/phone/token', { cache: 'no-store' });
+  if (!answer.ok) throw new Error(`The phone answered ${answer.status}`);
+  return answer.text();
+}
