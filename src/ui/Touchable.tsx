@@ -15,6 +15,8 @@ export interface TouchableProps extends Omit<PressableProps, 'style' | 'children
   accessibilityRole?: AccessibilityRole;
   /** Points by which the touch area reaches over the edges, so that small controls are easy to hit. */
   reach?: number;
+  /** A button that stays pressed until the next press. */
+  selected?: boolean;
 }
 
 /** Anything that can be pressed but is no button of its own look: a row, an icon, a text. */
@@ -22,12 +24,14 @@ export function Touchable({
   children,
   style,
   reach = 0,
+  selected,
   accessibilityRole = 'button',
   ...rest
 }: TouchableProps) {
   return (
     <Pressable
       {...rest}
+      {...(selected !== undefined && { 'aria-pressed': selected })}
       accessibilityRole={accessibilityRole}
       style={({ pressed }) => [style, pressed && styles.pressed]}
     >

@@ -1,0 +1,108 @@
+import { type ReactNode, useState } from 'react';
+import { Image, type ImageStyle, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
+import { ExternalLink } from '#/icons';
+import { Box } from './Box';
+import { Label } from './Label';
+import { PRESSED_OPACITY } from './motion';
+import { Paragraph } from './Paragraph';
+import { Touchable } from './Touchable';
+import { createThemedStyles, useTheme } from './theme/createThemedStyles';
+import { Fonts } from './theme/typography';
+
+interface CardProps {
+  title?: string;
+  titleLine?: number;
+  description?: string;
+  descriptionLine?: number;
+  imageURL?: string;
+  /** Any value shows the icon of a link that leaves the app. */
+  iconName?: string;
+  onIconPress?(): void;
+  onPress?(): void;
+  header?: ReactNode;
+  containerStyle?: StyleProp<ViewStyle>;
+  imageStyle?: StyleProp<ImageStyle>;
+  titleStyle?: StyleProp<TextStyle>;
+  paragraphStyle?: StyleProp<TextStyle>;
+}
+
+export function Card(props: CardProps) {
+  const {
+    title,
+    titleLine = 2,
+    description,
+    descriptionLine,
+    imageURL,
+    iconName,
+    onIconPress,
+    onPress,
+  } = props;
+  const [styles, colors] = useTheme(sheet);
+  const [pressed, setPressed] = useState(false);
+
+  return (
+    <Box style={[styles.card, props.containerStyle, pressed && styles.pressed]}>
+      {/* The press area lies behind the content: a control must not lie inside another one. */}
+      {onPress && (
+        <Touchable
+          accessibilityLabel={title ?? description}
+          onPress={onPress}
+          onPressIn={() => setPressed(true)}
+          onPressOut={() => setPressed(false)}
+          style={styles.pressArea}
+        />
+      )}
+      {props.header}
+      <View style={styles.untouchable}>
+        <Image source={imageURL ? { uri: imageURL } : undefined} style={props.imageStyle ?? styles.image} />
+      </View>
+      {(title !== undefined || iconName) && (
+        <View style={styles.titleRow}>
+          <Label
+            text={title}
+            numberOfLines={titleLine}
+            style={[props.titleStyle ?? styles.title, styles.untouchable]}
+          />
+          {iconName && (
+            <View style={styles.icon}>
+              <ExternalLink iconColor={colors.text} onPress={onIconPress} />
+            </View>
+          )}
+        </View>
+      )}
+      {description !== undefined && (
+        <Paragraph
+          text={description}
+          numberOfLines={descriptionLine}
+          style={[styles.description, props.paragraphStyle, styles.untouchable]}
+        />
+      )}
+    </Box>
+  );
+}
+
+const sheet = createThemedStyles(({ text, size }) => ({
+  card: { flexDirection: 'column', padding: 0, paddingBottom: size.l, marginBottom: size.l },
+  pressed: { opacity: PRESSED_OPACITY },
+  pressArea: { position: 'absolute', top: 0, bottom: 0, left: 0, right: 0, borderRadius: 16 },
+  untouchable: { pointerEvents: 'none' } as const,
+  image: {
+    width: '100%',
+    aspectRatio: 0.8,
+    marginBottom: 12,
+    borderTopLeftRadius: size.borderRadius,
+    borderTopRightRadius: size.borderRadius,
+  },
+  titleRow: { flexDirection: 'row', justifyContent: 'space-between', pointerEvents: 'box-none' },
+  title: {
+    ...Fonts.button,
+    color: text,
+    flexBasis: '80%',
+    flexGrow: 1,
+    flexShrink: 1,
+    marginLeft: size.l,
+    marginBottom: size.m,
+  },
+  icon: { marginHorizontal: size.l },
+  description: { marginHorizontal: size.l, fontSize: 15 },
+}));

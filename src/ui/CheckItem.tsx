@@ -1,0 +1,61 @@
+import type { ReactNode } from 'react';
+import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
+import { Box } from './Box';
+import { CheckBoxBaseComponent } from './CheckBoxBaseComponent';
+import { Divider } from './Divider';
+import { Label } from './Label';
+import { Touchable } from './Touchable';
+import { createThemedStyles, useTheme } from './theme/createThemedStyles';
+
+interface CheckItemProps {
+  label: string;
+  value?: boolean;
+  /** The row doesn't change `value` itself. */
+  onPress?(): void;
+  subLabel?: string;
+  style?: StyleProp<ViewStyle>;
+  disabled?: boolean;
+  divider?: boolean;
+  leftElement?: ReactNode;
+  labelStyle?: StyleProp<TextStyle>;
+  subLabelStyle?: StyleProp<TextStyle>;
+}
+
+export function CheckItem(props: CheckItemProps) {
+  const { label, value, onPress, subLabel, disabled, divider, leftElement } = props;
+  const [styles] = useTheme(sheet);
+  const color = disabled && styles.disabled;
+  return (
+    <Touchable
+      accessibilityRole="checkbox"
+      accessibilityState={{ checked: Boolean(value) }}
+      accessibilityLabel={label}
+      accessibilityHint={`selects or deselects ${label}`}
+      disabled={disabled}
+      onPress={onPress}
+    >
+      <Box style={props.style}>
+        <View style={styles.row}>
+          <View style={styles.texts}>
+            <View style={styles.title}>
+              {leftElement}
+              <Label text={label} numberOfLines={1} style={[styles.label, color, props.labelStyle]} />
+            </View>
+            {subLabel && <Label text={subLabel} style={[color, props.subLabelStyle, styles.subLabel]} />}
+          </View>
+          <CheckBoxBaseComponent isChecked={value} decorative />
+        </View>
+      </Box>
+      {divider && <Divider />}
+    </Touchable>
+  );
+}
+
+const sheet = createThemedStyles(({ disabled, size }) => ({
+  row: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: size.m },
+  texts: { flex: 1 },
+  title: { flexDirection: 'row', alignItems: 'center' },
+  label: { flexShrink: 1 },
+  subLabel: { fontSize: 13 },
+  disabled: { color: disabled },
+}));

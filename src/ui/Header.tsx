@@ -1,0 +1,86 @@
+import { memo, type ReactNode } from 'react';
+import { type StyleProp, Text, type TextStyle, View, type ViewStyle } from 'react-native';
+import { Paragraph } from './Paragraph';
+import { createThemedStyles, useTheme } from './theme/createThemedStyles';
+import { Fonts } from './theme/typography';
+import { WeatherIcon } from './WeatherIcon';
+
+export interface WeatherInfo {
+  symbolCode?: string;
+  /** In degrees Celsius. */
+  airTemperature?: number;
+}
+
+interface HeaderProps {
+  overline?: string;
+  headline?: string;
+  /** A text, or an element that is drawn as it is. */
+  paragraph?: ReactNode;
+  center?: boolean;
+  rightElement?: ReactNode;
+  weatherInfo?: WeatherInfo;
+  style?: StyleProp<ViewStyle>;
+  overlineStyle?: StyleProp<TextStyle>;
+  headlineStyle?: StyleProp<TextStyle>;
+  paragraphStyle?: StyleProp<TextStyle>;
+}
+
+/** The heading of a screen. */
+export const Header = memo(function Header(props: HeaderProps) {
+  const { overline, headline, paragraph, center, rightElement, weatherInfo } = props;
+  const [styles] = useTheme(sheet);
+  const centered = center && styles.center;
+
+  const headlineBlock = (
+    <View style={[weatherInfo && styles.withWeather, Boolean(rightElement) && styles.shrinking]}>
+      {headline ? (
+        <Text accessibilityRole="header" style={[styles.headline, props.headlineStyle, centered]}>
+          {headline}
+        </Text>
+      ) : null}
+      {weatherInfo && <Weather {...weatherInfo} />}
+    </View>
+  );
+
+  return (
+    <View style={[styles.header, props.style]}>
+      {overline ? <Text style={[styles.overline, props.overlineStyle, centered]}>{overline}</Text> : null}
+      {rightElement ? (
+        <View style={styles.apart}>
+          {headlineBlock}
+          {rightElement}
+        </View>
+      ) : (
+        headlineBlock
+      )}
+      {typeof paragraph === 'string' ? (
+        <Paragraph text={paragraph} style={[styles.paragraph, props.paragraphStyle, centered]} />
+      ) : (
+        paragraph
+      )}
+    </View>
+  );
+});
+
+function Weather({ symbolCode, airTemperature }: WeatherInfo) {
+  const [styles] = useTheme(sheet);
+  return (
+    <View style={styles.weather}>
+      {symbolCode && WeatherIcon[symbolCode]}
+      {airTemperature != null && <Text style={styles.temperature}>{`${Math.round(airTemperature)}°C`}</Text>}
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ text, size }) => ({
+  header: { marginTop: size.s, marginBottom: size.xl },
+  overline: { ...Fonts.overline, color: text, marginTop: size.m },
+  headline: { ...Fonts.headline, color: text, flexShrink: 1 },
+  paragraph: { marginTop: 10 },
+  center: { textAlign: 'center' },
+  apart: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between' },
+  shrinking: { flexShrink: 1 },
+  withWeather: { flexDirection: 'row', alignItems: 'flex-end', gap: size.l },
+  weather: { flexDirection: 'row', alignItems: 'center', gap: size.s, marginBottom: size.s },
+  temperature: { ...Fonts.placeholder, color: text },
+}));

@@ -1,0 +1,34 @@
+import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { createThemedStyles, useTheme } from './theme/createThemedStyles';
+
+interface IndicatorProps {
+  count: number;
+  activeIndex: number;
+  size?: number;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** The dots that tell which of several pages is showing. */
+export function Indicator({ count, activeIndex, size = 10, style }: IndicatorProps) {
+  const [styles] = useTheme(sheet);
+  return (
+    <View style={[styles.row, style]}>
+      {Array.from({ length: count }, (_, index) => (
+        <View
+          key={index}
+          style={[
+            styles.dot,
+            { width: size, height: size, marginHorizontal: size / 2 },
+            index === activeIndex && styles.active,
+          ]}
+        />
+      ))}
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ card, primary }) => ({
+  row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
+  dot: { borderRadius: 5, backgroundColor: card },
+  active: { backgroundColor: primary },
+}));

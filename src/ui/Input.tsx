@@ -1,0 +1,122 @@
+import { type Ref, useState } from 'react';
+import {
+  type StyleProp,
+  TextInput,
+  type TextInputProps,
+  type TextStyle,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { UtilEye, UtilEyePasive } from '#/icons';
+import { Box } from './Box';
+import { Label } from './Label';
+import { Touchable } from './Touchable';
+import { createThemedStyles, useTheme } from './theme/createThemedStyles';
+import { Fonts } from './theme/typography';
+
+export interface InputProps extends Omit<TextInputProps, 'style'> {
+  value?: string;
+  label?: string;
+  labelStyle?: StyleProp<TextStyle>;
+  /** The user has been in the field; errors are shown only then. */
+  touched?: boolean;
+  errors?: string;
+  hideErrors?: boolean;
+  onIconPress?(): void;
+  /** 0 or less leaves the height to the content. */
+  inputHeight?: number;
+  center?: boolean;
+  forwardRef?: Ref<TextInput>;
+  inputStyle?: StyleProp<TextStyle>;
+  style?: StyleProp<ViewStyle>;
+}
+
+export function Input(props: InputProps) {
+  const {
+    value,
+    label,
+    labelStyle,
+    touched = false,
+    errors,
+    hideErrors = false,
+    secureTextEntry = false,
+    onIconPress,
+    inputHeight = 56,
+    center = false,
+    autoFocus = false,
+    forwardRef,
+    inputStyle,
+    style,
+    ...field
+  } = props;
+  const [styles, colors] = useTheme(sheet);
+  const [revealed, setRevealed] = useState(false);
+  const hasError = touched && Boolean(errors);
+
+  return (
+    <View style={style}>
+      {label && <Label secondary text={label} style={[styles.label, labelStyle]} />}
+      <Box style={styles.box}>
+        <TextInput
+          ref={forwardRef}
+          value={value}
+          autoFocus={autoFocus}
+          secureTextEntry={secureTextEntry && Boolean(value) && !revealed}
+          placeholderTextColor={colors.disabled}
+          underlineColorAndroid="transparent"
+          clearButtonMode="while-editing"
+          accessibilityLabel={label}
+          accessibilityHint={label && 'text input'}
+          {...{ 'aria-invalid': hasError || undefined }}
+          {...field}
+          style={[
+            value ? styles.text : styles.placeholder,
+            inputHeight > 0 && { height: inputHeight },
+            hasError && styles.invalid,
+            center ? styles.center : styles.left,
+            inputStyle,
+          ]}
+        />
+        {secureTextEntry && (
+          <Touchable
+            accessibilityLabel="password"
+            accessibilityHint="shows or hides password"
+            selected={revealed}
+            style={styles.eye}
+            onPress={() => {
+              setRevealed(!revealed);
+              onIconPress?.();
+            }}
+          >
+            {revealed ? (
+              <UtilEyePasive iconColor={colors.text} accentColor={colors.accent} cardColor={colors.card} />
+            ) : (
+              <UtilEye iconColor={colors.text} />
+            )}
+          </Touchable>
+        )}
+      </Box>
+      {!hideErrors && hasError && (
+        <Label
+          secondary
+          text={errors}
+          accessibilityLiveRegion="polite"
+          style={[styles.error, center && styles.centerError]}
+        />
+      )}
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ text, accent, red, size }) => ({
+  label: { color: text, marginBottom: size.m },
+  box: { padding: 0, paddingLeft: size.m },
+  text: { ...Fonts.label, color: text, lineHeight: 22, flex: 1, minWidth: 0 },
+  placeholder: { ...Fonts.placeholder, color: text, flex: 1, minWidth: 0 },
+  invalid: { color: text },
+  left: { textAlign: 'left' },
+  center: { textAlign: 'center' },
+  eye: { padding: 10, justifyContent: 'center' },
+  error: { marginTop: 5, marginLeft: 15, fontSize: 12, textAlign: 'left', color: accent },
+  centerError: { textAlign: 'center', color: red },
+}));

@@ -1,0 +1,40 @@
+import {
+  type GestureResponderEvent,
+  type StyleProp,
+  type TextStyle,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { Label } from './Label';
+import { Touchable } from './Touchable';
+import { createThemedStyles, useTheme } from './theme/createThemedStyles';
+
+interface LinkProps {
+  text: string;
+  onPress?(event: GestureResponderEvent): void;
+  disabled?: boolean;
+  style?: StyleProp<TextStyle>;
+  containerStyle?: StyleProp<ViewStyle>;
+}
+
+export function Link({ text, onPress, disabled, style, containerStyle }: LinkProps) {
+  const [styles] = useTheme(sheet);
+  return (
+    <View style={containerStyle}>
+      <Touchable
+        accessibilityLabel={text}
+        accessibilityHint={`navigates to ${text}`}
+        disabled={disabled}
+        onPress={onPress}
+        reach={10}
+      >
+        <Label text={text} style={[styles.link, disabled && styles.disabled, style]} />
+      </Touchable>
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ accent, card }) => ({
+  link: { color: accent },
+  disabled: { color: card },
+}));

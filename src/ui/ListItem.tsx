@@ -1,0 +1,112 @@
+import type { ReactNode } from 'react';
+import {
+  type GestureResponderEvent,
+  type StyleProp,
+  type TextStyle,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { Box } from './Box';
+import { confirm } from './confirm';
+import { ControlName } from './controlName';
+import { Divider, type DividerProps } from './Divider';
+import { Label } from './Label';
+import { ListItemSecondary } from './ListItemSecondary';
+import { Touchable } from './Touchable';
+import { createThemedStyles, useTheme } from './theme/createThemedStyles';
+
+export interface ListItemProps {
+  label?: string;
+  labelNumberOfLines?: number;
+  subLabel?: string;
+  subLabelNumberOfLines?: number;
+  icon?: ReactNode;
+  /** A text is drawn as the row's secondary text. */
+  leftElement?: ReactNode;
+  middleElement?: ReactNode;
+  rightElement?: ReactNode;
+  /** Without an event when the user has confirmed the press first. */
+  onPress?(event?: GestureResponderEvent): void;
+  onLongPress?(event: GestureResponderEvent): void;
+  confirmationTitle?: string;
+  confirmationMessage?: string;
+  disabled?: boolean;
+  active?: boolean;
+  divider?: boolean;
+  dividerProps?: DividerProps;
+  hint?: string;
+  style?: StyleProp<ViewStyle>;
+  labelStyle?: StyleProp<TextStyle>;
+  subLabelStyle?: StyleProp<TextStyle>;
+}
+
+export function ListItem(props: ListItemProps) {
+  const { label, onPress, onLongPress, confirmationTitle, confirmationMessage, disabled } = props;
+  if (!onPress && !onLongPress) {
+    return (
+      <View>
+        <RowContent {...props} />
+      </View>
+    );
+  }
+  return (
+    <Touchable
+      accessibilityLabel={label}
+      accessibilityHint={props.hint}
+      disabled={disabled}
+      onLongPress={onLongPress}
+      onPress={(event) =>
+        confirmationTitle
+          ? confirm(confirmationTitle, confirmationMessage, () => onPress?.())
+          : onPress?.(event)
+      }
+    >
+      <RowContent {...props} />
+    </Touchable>
+  );
+}
+
+function RowContent(props: ListItemProps) {
+  const { label, subLabel, leftElement, rightElement, disabled, active } = props;
+  const [styles] = useTheme(sheet);
+  const element = (value: ReactNode) =>
+    typeof value === 'string' ? <ListItemSecondary text={value} disabled={disabled} /> : value;
+
+  return (
+    <ControlName value={label}>
+      <Box style={props.style}>
+        <View style={[styles.row, Boolean(leftElement || rightElement) && styles.apart]}>
+          {props.icon}
+          {element(leftElement)}
+          <View style={styles.texts}>
+            <Label
+              text={label}
+              numberOfLines={props.labelNumberOfLines ?? 1}
+              style={[styles.label, disabled && styles.disabled, active && styles.active, props.labelStyle]}
+            />
+            {subLabel && (
+              <Label
+                secondary
+                text={subLabel}
+                numberOfLines={props.subLabelNumberOfLines ?? 1}
+                style={[styles.disabled, props.subLabelStyle]}
+              />
+            )}
+            {element(props.middleElement)}
+          </View>
+          {element(rightElement)}
+        </View>
+      </Box>
+      {props.divider && <Divider {...props.dividerProps} />}
+    </ControlName>
+  );
+}
+
+const sheet = createThemedStyles(({ accent, disabled, size }) => ({
+  row: { flex: 1, flexDirection: 'row', alignItems: 'center' },
+  apart: { justifyContent: 'space-between' },
+  texts: { flex: 1 },
+  label: { paddingRight: size.horizontal, flexShrink: 1, flexGrow: 1 },
+  disabled: { color: disabled },
+  active: { color: accent },
+}));

@@ -1,0 +1,34 @@
+import { Pressable } from 'react-native';
+import { MenuIcon } from '#/icons';
+import { Divider } from './Divider';
+import { Label } from './Label';
+import { createThemedStyles, useTheme } from './theme/createThemedStyles';
+
+interface MenuEntryProps {
+  label: string;
+  icon: string;
+  /** Called as soon as the finger touches down. */
+  onPress?(): void;
+  divider?: boolean;
+}
+
+export function MenuEntry({ label, icon, onPress, divider }: MenuEntryProps) {
+  const [styles, colors] = useTheme(sheet);
+  return (
+    <Pressable accessibilityRole="button" accessibilityLabel={label} onPressIn={onPress} style={styles.row}>
+      <MenuIcon icon={icon} iconColor={colors.text} accentColor={colors.accent} />
+      <Label text={label} style={styles.label} />
+      {divider && <Divider />}
+    </Pressable>
+  );
+}
+
+const sheet = createThemedStyles(({ text, size }) => ({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingVertical: size.l,
+    paddingLeft: size.horizontal,
+  },
+  label: { flex: 1, paddingLeft: size.m, color: text },
+}));

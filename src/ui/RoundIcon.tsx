@@ -1,0 +1,37 @@
+import { type StyleProp, View, type ViewStyle } from 'react-native';
+import type { IconProps } from '#/icons';
+import { iconOfId } from './roundIcons';
+import { createThemedStyles, useTheme } from './theme/createThemedStyles';
+
+interface RoundIconProps extends Omit<IconProps, 'size' | 'style'> {
+  /** Icon id of a room or a scene. */
+  icon?: string;
+  wrapperSize?: number;
+  iconSize?: number;
+  secondary?: boolean;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** The picture of a room or a scene on a disc. */
+export function RoundIcon({ icon, wrapperSize = 40, iconSize, secondary, style, ...rest }: RoundIconProps) {
+  const [styles] = useTheme(sheet);
+  const Icon = iconOfId(icon);
+  return (
+    <View
+      style={[styles.disc, { width: wrapperSize, height: wrapperSize }, secondary && styles.secondary, style]}
+    >
+      <Icon size={iconSize} {...rest} />
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ primary, card }) => ({
+  disc: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: 10,
+    borderRadius: 50,
+    backgroundColor: primary,
+  },
+  secondary: { backgroundColor: card },
+}));

@@ -1,0 +1,50 @@
+import type { StyleProp, TextStyle } from 'react-native';
+import { warnS } from '#/core/log';
+import { openAddress } from '#/platform/links';
+import { Paragraph } from './Paragraph';
+import { pressableText } from './pressableText';
+import { parseSpans, type Span } from './spans';
+import { createThemedStyles, useTheme } from './theme/createThemedStyles';
+
+interface SpanFormatterProps {
+  data: string;
+  splitter?: string;
+  center?: boolean;
+  wrapperStyle?: StyleProp<TextStyle>;
+  spanStyle?: StyleProp<TextStyle>;
+  /** Called for a span that is no link. */
+  onPress?(): void;
+}
+
+/** A paragraph whose pieces between two markers stand out or lead to an address. */
+export function SpanFormatter(props: SpanFormatterProps) {
+  const { data, splitter = '*', center = false, wrapperStyle, spanStyle, onPress } = props;
+  const [styles] = useTheme(sheet);
+  const pressOf = ({ link }: Span) => (link === undefined ? onPress : () => follow(link));
+
+  return (
+    <Paragraph center={center} style={wrapperStyle} textBreakStrategy="highQuality">
+      {parseSpans(data, splitter).map((span, index) => {
+        if (!span.marked) return span.text;
+        const press = pressOf(span);
+        return (
+          <Paragraph
+            key={index}
+            text={span.text}
+            textBreakStrategy="balanced"
+            style={[styles.span, spanStyle, span.link !== undefined && styles.link]}
+            {...(press && pressableText(press))}
+          />
+        );
+      })}
+    </Paragraph>
+  );
+}
+
+const follow = (address: string) =>
+  openAddress(address).catch((error) => warnS('SpanFormatter', 'An address could not be opened', error));
+
+const sheet = createThemedStyles(({ accent }) => ({
+  span: { color: accent },
+  link: { color: accent, textDecorationLine: 'underline' },
+}));

@@ -1,0 +1,141 @@
+import { type ReactNode, useRef, useState } from 'react';
+import {
+  Animated,
+  Easing,
+  type GestureResponderEvent,
+  Image,
+  PanResponder,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { handlesSidewaysDrags } from './gestures';
+import { useNativeDriver } from './motion';
+import { Touchable } from './Touchable';
+
+export interface SwipeoutButton {
+  onPress(event: GestureResponderEvent): void;
+  style?: StyleProp<ViewStyle>;
+  children?: ReactNode;
+  /** Address of a picture in place of the children. */
+  iconUri?: string;
+}
+
+interface SwipeoutProps {
+  children?: ReactNode;
+  rightButtons?: SwipeoutButton[];
+  leftButtons?: SwipeoutButton[];
+  style?: StyleProp<ViewStyle>;
+  containerStyle?: StyleProp<ViewStyle>;
+}
+
+type Side = 'left' | 'right';
+
+/** A row that slides aside to reveal buttons, under a finger or when the keyboard reaches them. */
+export function Swipeout({
+  children,
+  rightButtons = [],
+  leftButtons = [],
+  style,
+  containerStyle,
+}: SwipeoutProps) {
+  const offset = useRef(new Animated.Value(0)).current;
+  const widths = useRef<Record<Side, number>>({ left: 0, right: 0 }).current;
+  const resting = useRef(0);
+  const [isDragged, setIsDragged] = useState(false);
+
+  const slideTo = (toValue: number) => {
+    resting.current = toValue;
+    Animated.timing(offset, {
+      toValue,
+      duration: 200,
+      easing: Easing.out(Easing.cubic),
+      useNativeDriver,
+    }).start();
+  };
+  const open = (side: Side) => slideTo(side === 'left' ? widths.left : -widths.right);
+  const close = () => slideTo(0);
+
+  const drag = useRef(
+    PanResponder.create({
+      onMoveShouldSetPanResponder: (_, { dx, dy }) => Math.abs(dx) > 8 && Math.abs(dx) > 2 * Math.abs(dy),
+      onPanResponderTerminationRequest: () => false,
+      // Until the finger is lifted the row takes no presses, or the drag would end in one.
+      onPanResponderGrant: () => setIsDragged(true),
+      onPanResponderMove: (_, { dx }) =>
+        offset.setValue(Math.min(widths.left, Math.max(-widths.right, resting.current + dx))),
+      onPanResponderEnd: (_, { dx, vx }) => {
+        setIsDragged(false);
+        const end = resting.current + dx + vx * 100;
+        if (end > widths.left / 2 && widths.left > 0) open('left');
+        else if (end < -widths.right / 2 && widths.right > 0) open('right');
+        else close();
+      },
+    }),
+  ).current;
+
+  const buttonsOf = (side: Side, buttons: SwipeoutButton[]) =>
+    buttons.length > 0 && (
+      <View
+        style={[styles.buttons, side === 'left' ? styles.atLeft : styles.atRight]}
+        onLayout={({ nativeEvent }) => {
+          widths[side] = nativeEvent.layout.width;
+        }}
+      >
+        {buttons.map((button, index) => (
+          <Touchable
+            key={index}
+            accessibilityLabel="icon"
+            accessibilityHint="swipeout button"
+            style={[styles.button, button.style]}
+            onFocus={() => open(side)}
+            onBlur={close}
+            onPress={(event) => {
+              close();
+              button.onPress(event);
+            }}
+          >
+            {button.iconUri ? (
+              <Image source={{ uri: button.iconUri }} tintColor="white" style={styles.picture} />
+            ) : (
+              button.children
+            )}
+          </Touchable>
+        ))}
+      </View>
+    );
+
+  return (
+    <View style={[styles.container, containerStyle]} {...drag.panHandlers}>
+      {buttonsOf('left', leftButtons)}
+      {buttonsOf('right', rightButtons)}
+      <Animated.View
+        style={[
+          handlesSidewaysDrags,
+          { pointerEvents: isDragged ? 'none' : 'auto', transform: [{ translateX: offset }] },
+          style,
+        ]}
+      >
+        {children}
+      </Animated.View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  container: { overflow: 'hidden' },
+  buttons: { position: 'absolute', top: 0, bottom: 0, flexDirection: 'row' },
+  atLeft: { left: 0 },
+  atRight: { right: 0 },
+  button: {
+    width: 80,
+    flexShrink: 1,
+    marginLeft: -10,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderTopRightRadius: 8,
+    borderBottomRightRadius: 8,
+  },
+  picture: { width: 30, aspectRatio: 1, marginLeft: 10 },
+});

@@ -1,0 +1,25 @@
+import { Button, type ButtonProps } from '../Button';
+import { useFormContext } from './formContext';
+
+interface AppSubmitButtonProps extends Omit<ButtonProps, 'onPress' | 'loading'> {
+  disableWhenInvalid?: boolean;
+  /** The owner's own busy flag. */
+  isSubmitting?: boolean;
+}
+
+export function AppSubmitButton({
+  disableWhenInvalid,
+  disabled,
+  isSubmitting,
+  ...button
+}: AppSubmitButtonProps) {
+  const { isValid, handleSubmit } = useFormContext();
+  return (
+    <Button
+      {...button}
+      loading={isSubmitting}
+      disabled={disabled || (disableWhenInvalid && !isValid)}
+      onPress={handleSubmit}
+    />
+  );
+}

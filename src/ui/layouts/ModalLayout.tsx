@@ -1,0 +1,37 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { type ReactNode, useCallback } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { onBackKey } from '#/platform/backKey';
+import type { HeaderConfig } from './headerConfig';
+import { ScreenFrame } from './ScreenFrame';
+import type { ScreenBehavior } from './screenBehavior';
+import { useHeader } from './useHeader';
+
+interface ModalLayoutProps {
+  headerConfig: HeaderConfig;
+  screenBehavior: ScreenBehavior;
+  containerStyle?: StyleProp<ViewStyle>;
+  /** Lets the header's elements act on the form around this layout. */
+  withFormContext?: boolean;
+  children?: ReactNode;
+}
+
+/** Frames a screen of the root stack. */
+export function ModalLayout({ headerConfig, withFormContext, ...frame }: ModalLayoutProps) {
+  const { top } = useSafeAreaInsets();
+  const navigation = useHeader(headerConfig, top, withFormContext);
+
+  useFocusEffect(
+    useCallback(
+      () =>
+        onBackKey(() => {
+          if (navigation.canGoBack()) navigation.goBack();
+          return true;
+        }),
+      [navigation],
+    ),
+  );
+
+  return <ScreenFrame {...frame} />;
+}

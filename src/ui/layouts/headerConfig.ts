@@ -1,0 +1,31 @@
+import type { ReactNode } from 'react';
+
+/** An icon of the header; without a `pressHandler` it goes back. */
+export interface StandardHeaderElement {
+  type: 'standard';
+  iconName: 'arrow' | 'delete' | 'close' | 'settings';
+  pressHandler?(): void;
+}
+
+export interface CustomHeaderElement {
+  type: 'custom';
+  component: ReactNode;
+}
+
+export type HeaderElement = StandardHeaderElement | CustomHeaderElement;
+
+export type HeaderConfig =
+  | { variant: 'blankHeader' }
+  | { variant: 'leftElementOnly' | 'rightElementOnly'; element: HeaderElement }
+  | { variant: 'leftAndRightElement'; elements: { left: HeaderElement; right: HeaderElement } };
+
+const standard = (iconName: StandardHeaderElement['iconName']): StandardHeaderElement => ({
+  type: 'standard',
+  iconName,
+});
+
+export const preDefinedHeaderCombinations = {
+  standardClose: standard('close'),
+  standardArrow: standard('arrow'),
+  standardSettings: standard('settings'),
+};

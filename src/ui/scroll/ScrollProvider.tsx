@@ -1,0 +1,34 @@
+import { type ReactNode, useMemo, useState } from 'react';
+import {
+  type ScrollActions,
+  ScrollActionsContext,
+  type ScrollValues,
+  ScrollValuesContext,
+} from './scrollContext';
+
+const MAX_OFFSET = 30;
+
+const clamp = (value: number, max: number) => Math.min(max, Math.max(0, value));
+
+export const scrollValuesAt = (offset: number): ScrollValues => ({
+  offset: clamp(offset, MAX_OFFSET),
+  visible: offset > MAX_OFFSET,
+  opacity: clamp((offset * 30) / 1000, 1),
+  maxOffset: MAX_OFFSET,
+});
+
+export function ScrollProvider({ children }: { children: ReactNode }) {
+  const [values, setValues] = useState(() => scrollValuesAt(0));
+  const actions = useMemo<ScrollActions>(
+    () => ({
+      updateOffset: (offset) => setValues(scrollValuesAt(offset)),
+      reset: () => setValues((last) => ({ ...last, visible: false })),
+    }),
+    [],
+  );
+  return (
+    <ScrollActionsContext value={actions}>
+      <ScrollValuesContext value={values}>{children}</ScrollValuesContext>
+    </ScrollActionsContext>
+  );
+}

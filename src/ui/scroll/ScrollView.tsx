@@ -1,0 +1,43 @@
+import { NavigationContext, useScrollToTop } from '@react-navigation/native';
+import { type RefObject, useContext, useRef } from 'react';
+import { ScrollView as PlainScrollView, type ScrollViewProps } from 'react-native';
+import { ScrollActionsContext } from './scrollContext';
+
+/** A scroll view that tells the app how far it has been scrolled. */
+export const ScrollView = (props: ScrollViewProps) => (
+  <ReportingScrollView {...props} keyboardShouldPersistTaps="always" />
+);
+
+/** For forms: the phone keeps the focused field above the keyboard, and dragging puts the keyboard away. */
+export const KeyboardAwareScrollView = (props: ScrollViewProps) => (
+  <ReportingScrollView
+    automaticallyAdjustKeyboardInsets
+    {...props}
+    keyboardShouldPersistTaps="handled"
+    keyboardDismissMode="interactive"
+  />
+);
+
+function ReportingScrollView(props: ScrollViewProps) {
+  const view = useRef<PlainScrollView>(null);
+  const { updateOffset } = useContext(ScrollActionsContext);
+  const navigation = useContext(NavigationContext);
+  return (
+    <>
+      {navigation && <ScrollsToTopOnTabPress view={view} />}
+      <PlainScrollView
+        {...props}
+        ref={view}
+        onScroll={({ nativeEvent }) => updateOffset(nativeEvent.contentOffset.y)}
+        scrollEventThrottle={200}
+        showsVerticalScrollIndicator={false}
+        showsHorizontalScrollIndicator={false}
+      />
+    </>
+  );
+}
+
+function ScrollsToTopOnTabPress({ view }: { view: RefObject<PlainScrollView | null> }) {
+  useScrollToTop(view);
+  return null;
+}

@@ -1,0 +1,25 @@
+import { type ActionCreator, bindActionCreators, type UnknownAction } from '@reduxjs/toolkit';
+import { useMemo } from 'react';
+import { useDispatch } from 'react-redux';
+
+// biome-ignore lint/suspicious/noExplicitAny: creators of every kind of action are bound
+type Creator = ActionCreator<any>;
+
+/**
+ * Binds action creators to the store: calling a result dispatches the action. The functions stay
+ * the same for the life of the component, so only the first argument counts.
+ */
+export function useActions<const Creators extends Creator | readonly Creator[] | Record<string, Creator>>(
+  creators: Creators,
+): { -readonly [K in keyof Creators]: Creators[K] } & (Creators extends Creator ? Creators : unknown) {
+  const dispatch = useDispatch();
+  return useMemo(() => {
+    const bind =
+      (creator: Creator) =>
+      (...args: unknown[]) =>
+        dispatch(creator(...args) as UnknownAction);
+    if (typeof creators === 'function') return bind(creators);
+    if (Array.isArray(creators)) return creators.map(bind);
+    return bindActionCreators(creators as Record<string, Creator>, dispatch);
+  }, [dispatch]) as never;
+}
