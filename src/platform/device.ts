@@ -6,8 +6,8 @@ export type ColorScheme = 'light' | 'dark';
 /** App version, build number, bundle id and whether this phone is an emulator. */
 export const getPhoneFacts = (): Promise<PhoneFacts> => callPhone('facts');
 
-/** The user's languages, best first, such as "de-DE". */
-export const getPreferredLocales = (): readonly string[] => navigator.languages;
+/** The user's languages, best first, such as "de-DE"; none where there is no browser. */
+export const getPreferredLocales = (): readonly string[] => globalThis.navigator?.languages ?? [];
 
 const darkScheme = () => window.matchMedia('(prefers-color-scheme: dark)');
 

@@ -1,0 +1,123 @@
+import { z } from 'zod';
+import { appService } from '#/core/appService';
+import { appAsyncStorage } from '#/core/appStorage';
+import { warnS } from '#/core/log';
+import { APP_BUNDLE_ID_MAPPING } from '#/core/translationServers';
+import { getPhoneFacts } from '#/platform/device';
+import { localLanguageResources, readTable, type TranslationTable } from './tables';
+import { TranslationEvents, translationEventManager } from './translationEventManager';
+
+interface CachedTable {
+  resource: TranslationTable;
+  language: string;
+}
+
+/** Changes whenever the server publishes new tables; only ever compared for equality. */
+const updatedAtSchema = z.union([z.string(), z.number()]);
+const indexSchema = z.looseObject({ updatedAt: updatedAtSchema });
+
+const TRANSLATIONS = '@TRANSLATIONS';
+const UPDATED_AT = '@TRANSLATION_UPDATED_AT';
+
+/** Loads that follow each other faster than this share one check. */
+const CHECK_INTERVAL_MS = 1000;
+
+/**
+ * The engine's only source of tables. It answers at once with the downloaded or the built-in
+ * texts and looks in the background whether the translation server has newer ones.
+ */
+export class TranslationManager {
+  cachedTranslations: CachedTable | undefined;
+  #translationUpdateConfig: z.infer<typeof indexSchema> | undefined;
+  #lastUpdateTime = 0;
+  #isChecking = false;
+  #isDebug = false;
+
+  async getTranslations(language: string, debug: boolean): Promise<TranslationTable | undefined> {
+    this.#isDebug = debug;
+    try {
+      this.cachedTranslations ??= await this.loadFromCache();
+      this.#logger('CACHED_TRANSLATION_LANG', this.cachedTranslations?.language);
+      const cached = this.cachedTranslations;
+      const isCached = cached?.language === language;
+      void this.requestTranslations(language, !isCached);
+      if (isCached) return cached.resource;
+    } catch (error) {
+      warnS('Translation Manager getTranslations', error);
+    }
+    return Object.hasOwn(localLanguageResources, language)
+      ? localLanguageResources[language as keyof typeof localLanguageResources]
+      : undefined;
+  }
+
+  /** Downloads the language's table when the server has a newer one; `force` also without. */
+  async requestTranslations(language: string, force: boolean): Promise<void> {
+    if (this.#isChecking || !this.checkUpdateRequire()) return;
+    this.#isChecking = true;
+    this.#lastUpdateTime = Date.now();
+    try {
+      await this.#checkServer(language, force);
+    } catch (error) {
+      warnS('TranslationManager requestTranslations', error);
+    } finally {
+      this.#isChecking = false;
+    }
+  }
+
+  checkUpdateRequire(): boolean {
+    return Date.now() - this.#lastUpdateTime > CHECK_INTERVAL_MS;
+  }
+
+  async #checkServer(language: string, force: boolean): Promise<void> {
+    if (this.#translationUpdateConfig) return; // one look a run is enough
+    const { bundleId } = await getPhoneFacts();
+    const variant = APP_BUNDLE_ID_MAPPING[bundleId];
+    this.#logger('APP_INFO', bundleId, variant);
+
+    const index = indexSchema.parse(await appService.getTranslations(variant, 'index.json'));
+    this.#translationUpdateConfig = index;
+    const known = await this.#readUpdatedAt();
+    const isCurrent = known === index.updatedAt && !force;
+    this.#logger('VERSION_COMPARE', known, index.updatedAt, isCurrent);
+    if (isCurrent) return;
+
+    this.#logger('UPDATE_REQUIRE', known, index.updatedAt);
+    const resource = readTable(await appService.getTranslations(variant, `${language}/translations.json`));
+    if (!resource) throw new Error(`The server sent no table for ${language}`);
+    this.cachedTranslations = { resource, language };
+    await this.#setToCache(TRANSLATIONS, this.cachedTranslations);
+    await this.#setToCache(UPDATED_AT, index.updatedAt);
+    translationEventManager.publish(TranslationEvents.UPDATE);
+    this.#logger('UPDATE_COMPLETE');
+  }
+
+  /** The table of an earlier run; a damaged one counts as none, so that the next check replaces it. */
+  async loadFromCache(): Promise<CachedTable | undefined> {
+    const stored = parseJson(await appAsyncStorage.getItem(TRANSLATIONS));
+    const record = z.object({ resource: z.unknown(), language: z.string() }).safeParse(stored).data;
+    const resource = readTable(record?.resource);
+    return record && resource && { resource, language: record.language };
+  }
+
+  async #readUpdatedAt(): Promise<string | number | undefined> {
+    return updatedAtSchema.safeParse(parseJson(await appAsyncStorage.getItem(UPDATED_AT))).data;
+  }
+
+  #setToCache(key: string, value: unknown): Promise<void> {
+    return appAsyncStorage.setItem(key, JSON.stringify(value));
+  }
+
+  #logger(tag: string, ...values: unknown[]): void {
+    if (this.#isDebug) console.log('===', tag, '==>', ...values);
+  }
+}
+
+function parseJson(text: string | null): unknown {
+  try {
+    return text ? JSON.parse(text) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export const translationManager = new TranslationManager();
