@@ -50,7 +50,7 @@ export interface Household {
 }
 
 /** The name of the home's Wi-Fi network. */
-export const HOME_WIFI = 'Tovra Home';
+export const HOME_WIFI = 'Home';
 
 /** Name, product, hardware revision, firmware. The first generation (revision 1) calls phones back. */
 const DEVICES = [

@@ -51,8 +51,10 @@ export class CallBackLink implements PhoneLink {
     this.#caller = null;
   }
 
-  report(change: DeviceState): void {
-    for (const { link } of this.#phones.values()) link?.send({ type: 'statechange', ...change });
+  report(change: DeviceState, asker: unknown): void {
+    for (const { link } of this.#phones.values()) {
+      if (link !== asker) link?.send({ type: 'statechange', ...change });
+    }
   }
 
   #call(): void {
@@ -86,7 +88,7 @@ export class CallBackLink implements PhoneLink {
         // One message after the other, each answered before the next is looked at.
         onMessage: (message: Message) => {
           answered = answered.then(async () => {
-            const answer = await device.receive(message, 'tcp');
+            const answer = await device.receive(message, 'tcp', link);
             if (answer && !socket.destroyed) link.send(answer);
           });
         },

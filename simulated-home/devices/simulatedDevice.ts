@@ -22,8 +22,8 @@ export interface DeviceMemory {
 export interface PhoneLink {
   plugIn(): Promise<void>;
   unplug(): Promise<void>;
-  /** Tells the phones at the other end of a change. */
-  report(change: DeviceState): void;
+  /** Tells the phones at the other end of a change; the one that asked for it gets its answer instead. */
+  report(change: DeviceState, asker: unknown): void;
   /** Carries out a request that the cloud passes on. */
   rest?(request: RestRequest): Promise<{ status: number; body: unknown }>;
 }
@@ -146,7 +146,7 @@ export class SimulatedDevice implements LinkedDevice {
   }
 
   /** Takes a message from a phone or the cloud; null when it gives no answer. */
-  async receive(message: Message, via: string): Promise<Message | null> {
+  async receive(message: Message, via: string, asker?: unknown): Promise<Message | null> {
     const what = String(message.type);
     this.journal.add({ via, what, body: message });
     const fault = await this.faults.meet(what);
@@ -154,7 +154,7 @@ export class SimulatedDevice implements LinkedDevice {
     if (fault?.body !== undefined || fault?.status !== undefined) {
       return (fault.body as Message) ?? { type: 'error', error: `Failure ${fault.status}` };
     }
-    return this.#answer(message);
+    return this.#answer(message, asker);
   }
 
   /** Changes the state from outside: a hand at the switch, dirt in the brush. */
@@ -174,10 +174,10 @@ export class SimulatedDevice implements LinkedDevice {
     return answerInTime(link.rest!(request));
   }
 
-  #answer(message: Message): Message {
+  #answer(message: Message, asker: unknown): Message {
     switch (message.type) {
       case 'request':
-        return this.#answerRequest(message);
+        return this.#answerRequest(message, asker);
       case 'routine':
         return this.#slots.handle(message);
       case 'ping':
@@ -195,14 +195,14 @@ export class SimulatedDevice implements LinkedDevice {
     }
   }
 
-  #answerRequest(message: Message): Message {
+  #answerRequest(message: Message, asker: unknown): Message {
     const wishes = Object.entries(message).filter(([key]) => !ENVELOPE.has(key));
     const { needsAction, writes, reset } = this.#behaviour;
     const action = message.action ?? (needsAction ? undefined : wishes.length > 0 ? 'set' : 'get');
     if (action === 'get') return { type: 'status', ...this.state };
     if (action === 'reset' && reset) {
       const change = Object.assign({}, ...wishes.map(([key]) => reset(key)));
-      return this.#report(this.#apply(change));
+      return this.#report(this.#apply(change, asker));
     }
     if (action !== 'set') return { type: 'error', error: 'Unknown action' };
 
@@ -211,7 +211,7 @@ export class SimulatedDevice implements LinkedDevice {
     if (wrong) return { type: 'error', error: `Invalid value for ${wrong}` };
     const isNew = (key: string) => key in change && !isDeepStrictEqual(change[key], this.#memory.state[key]);
     if (this.#behaviour.interrupts.some(isNew)) this.#slots.stop();
-    return this.#report(this.#apply(change, Number(message.transitionTime ?? 0)));
+    return this.#report(this.#apply(change, asker, Number(message.transitionTime ?? 0)));
   }
 
   #report(keys: string[]): Message {
@@ -219,7 +219,7 @@ export class SimulatedDevice implements LinkedDevice {
   }
 
   /** Takes over a change with all that it brings about; answers the keys concerned. */
-  #apply(change: DeviceState, transitionTime = 0): string[] {
+  #apply(change: DeviceState, asker?: unknown, transitionTime = 0): string[] {
     const { state } = this.#memory;
     const full = this.#behaviour.follow(state, change);
     const news = Object.entries(full).filter(([key, value]) => !isDeepStrictEqual(state[key], value));
@@ -227,7 +227,7 @@ export class SimulatedDevice implements LinkedDevice {
       const changed = Object.fromEntries(news);
       this.#remember({ state: { ...state, ...changed } });
       if (this.#isPluggedIn) {
-        for (const link of this.links) link.report(changed);
+        for (const link of this.links) link.report(changed, asker);
         this.#options.cloudLinks.emit('state', this, changed);
       }
       this.#say(transitionTime);

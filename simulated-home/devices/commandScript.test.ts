@@ -1,0 +1,33 @@
+import { describe, expect, test } from 'vitest';
+import { nextRun, parseScript, type Schedule } from './commandScript.ts';
+
+const weekly = (line: string) => parseScript(`${line};`).schedule as Extract<Schedule, { kind: 'weekly' }>;
+
+// 1 June 2026 is a Monday.
+const june = (day: number, hour: number, minute: number) => new Date(2026, 5, day, hour, minute).getTime();
+const juneUtc = (day: number, hour: number, minute: number) => Date.UTC(2026, 5, day, hour, minute);
+
+describe('the next run of a weekly line', () => {
+  test.each([
+    ['later today', 'C 30 6 * * 0,1,2,3,4', june(1, 5, 0), june(1, 6, 30)],
+    ['tomorrow once its minute has begun', 'C 30 6 * * 0,1,2,3,4', june(1, 6, 30), june(2, 6, 30)],
+    ['after the weekend', 'C 30 6 * * 0,1,2,3,4', june(5, 7, 0), june(8, 6, 30)],
+    ['a week on', 'C 0 22 * * 6', june(7, 22, 0), june(14, 22, 0)],
+    ['every day', 'C 0 22 * * *', june(6, 23, 0), june(7, 22, 0)],
+    ['from its start date on', `Cd ${june(10, 0, 0) / 1000} 0 15 8 * * 0,2`, june(1, 9, 0), june(10, 8, 15)],
+    ['every third day', `Cd ${june(2, 0, 0) / 1000} 0 15 8 */3 * *`, june(2, 9, 0), june(5, 8, 15)],
+  ])('%s', (_name, line, now, next) => {
+    expect(nextRun(weekly(line), now, 'local')).toBe(next);
+  });
+
+  test('by the clock of a device that keeps UTC', () => {
+    expect(nextRun(weekly('C 15 23 * * 6'), juneUtc(1, 0, 0), 'utc')).toBe(juneUtc(7, 23, 15));
+  });
+});
+
+test.each(['s 1', 's 1;gbr 127;', 'fly 1;', 's -1;', 'C 30 x * * *;', 'R 1.5;s 0;'])(
+  'refuses "%s"',
+  (text) => {
+    expect(() => parseScript(text)).toThrow();
+  },
+);

@@ -1,0 +1,212 @@
+import { execFile } from 'node:child_process';
+import { createDecipheriv } from 'node:crypto';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import makeMdns from 'multicast-dns';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Home, startHome } from './startHome.ts';
+import { startTestPhone } from './testPhone.ts';
+
+let folder: string;
+let home: Home;
+let phone: Awaited<ReturnType<typeof startTestPhone>>;
+let lines: string[];
+
+const start = (deviceSubnet = '127.0.41') =>
+  startHome({
+    folder,
+    deviceSubnet,
+    cloudAddress: '127.0.43.1:0',
+    controlAddress: '127.0.43.1:0',
+    log: (line) => lines.push(line),
+  });
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'home-'));
+  lines = [];
+  home = await start();
+  phone = await startTestPhone('127.0.42.2');
+});
+
+afterEach(async () => {
+  await phone.close();
+  await home.close();
+  rmSync(folder, { recursive: true });
+});
+
+async function put(name: string, command: object, token = home.device(name).record.accessToken) {
+  const answer = await fetch(`http://${home.device(name).address}:3333/api/v1/system/command`, {
+    method: 'PUT',
+    headers: { Authorization: token },
+    body: JSON.stringify({ command }),
+    signal: AbortSignal.timeout(400),
+  });
+  return { status: answer.status, ...((await answer.json()) as object) };
+}
+
+test('the first generation calls back when it hears its id, and obeys', async () => {
+  const lamp = home.device('Kitchen lamp');
+  const connection = await phone.meet(lamp.record);
+  expect(await connection.ask({ type: 'request', ts: 1 })).toMatchObject({ type: 'status', status: 'off' });
+  const wish = { brightness: { percentage: 45 }, status: 'on' };
+  expect(await connection.ask({ type: 'request', ...wish, ts: 2 })).toEqual({ type: 'status', ...wish });
+  expect(lines.at(-1)).toBe('Kitchen lamp: on, 45 %, 2700 K');
+
+  // A hand at the wall switch.
+  lamp.change({ status: 'off' });
+  expect(await connection.next()).toEqual({ type: 'statechange', status: 'off' });
+  expect(await connection.ask({ type: 'ping' })).toEqual({ type: 'pong' });
+
+  await lamp.unplug();
+  await connection.closed;
+  await lamp.plugIn();
+  expect(await (await phone.meet(lamp.record)).ask({ type: 'ping' })).toEqual({ type: 'pong' });
+  expect(lamp.journal.list('ping')).toHaveLength(2);
+});
+
+test('the newer generations serve requests to the holder of their token', async () => {
+  const color = { red: 255, green: 0, blue: 0 };
+  expect(await put('Sofa lamp', { type: 'request', status: 'on', color, ts: 1 })).toEqual({
+    status: 'on',
+    type: 'status',
+    color,
+    mode: 'rgb',
+  });
+  await expect(put('Sofa lamp', { type: 'request', status: 'off' }, 'guessed')).resolves.toMatchObject({
+    status: 401,
+  });
+  expect(await put('Sofa lamp', { type: 'request', brightness: 40 })).toMatchObject({
+    type: 'error',
+    error: 'Invalid value for brightness',
+  });
+  expect(home.device('Sofa lamp').state).toMatchObject({ status: 'on', color });
+});
+
+test('announces the newer devices with their encrypted state', async () => {
+  const { deviceId, address, record } = home.device('Sofa lamp');
+  const mdns = makeMdns({ interface: '127.0.0.1', bind: '0.0.0.0' } as makeMdns.Options);
+  const texts = await new Promise<string[]>((resolve) => {
+    mdns.on('response', ({ answers }) => {
+      if (!answers.some((answer) => answer.type === 'A' && answer.data === address)) return;
+      const txt = answers.find((answer) => answer.type === 'TXT');
+      resolve((txt!.data as Buffer[]).map(String));
+    });
+    mdns.query('_pmrrest._tcp.local', 'PTR');
+  });
+  mdns.destroy();
+  const fields = Object.fromEntries(texts.map((text) => text.split(/=(.*)/s).slice(0, 2)));
+  expect(fields.localDeviceId).toBe(deviceId);
+  const iv = 'b0e2c51fa8d04bc2e91f5a03dcb8e4f1';
+  const decipher = createDecipheriv('aes-128-cbc', Buffer.from(record.aesKey, 'hex'), Buffer.from(iv, 'hex'));
+  decipher.setAutoPadding(false);
+  const state = decipher.update(fields.state, 'base64', 'utf8') + decipher.final('utf8');
+  expect(state.trim()).toBe('0;cct;255;255;255;2700;50');
+});
+
+test('runs a stored routine by the clock of the home', async () => {
+  const commands = 'C 30 6 * * *;s 1;gbr 127 500;p 500;';
+  await put('Dining lamp', { type: 'routine', action: 'put', id: '201', scene: '0', commands });
+  home.clock.advance(86_400_000);
+  expect(home.device('Dining lamp').state).toMatchObject({ status: 'on', brightness: { percentage: 50 } });
+});
+
+test('the vacuum cleans, tires and goes home; it wants to be told the action', async () => {
+  const vacuum = home.device('Robot vacuum');
+  const wish = (command: object) => put(vacuum.name, { type: 'request', ...command });
+  expect(await wish({ cleaning: 'on' })).toMatchObject({ type: 'error' });
+  expect(await wish({ action: 'set', cleaning: 'on' })).toMatchObject({ workingmode: 3, workingstatus: 4 });
+  home.clock.advance(60 * 60_000);
+  expect(vacuum.state.battery).toBeLessThan(40);
+  home.clock.advance(60 * 60_000);
+  expect(vacuum.state).toMatchObject({ cleaning: 'off', workingmode: 9, workingstatus: 11 });
+  expect(await wish({ action: 'reset', filter: true })).toMatchObject({ filter: 100 });
+  vacuum.change({ errors: ['FAULT_BRUSH'] });
+  expect(await wish({ action: 'get' })).toMatchObject({ workingstatus: 14, errors: ['FAULT_BRUSH'] });
+});
+
+test('the purifier runs a scenario and cleans the air', async () => {
+  const purifier = home.device('Air purifier');
+  purifier.change({ status: 'off', aqi_num: 90 });
+  expect(purifier.state.aqi).toBe(2);
+  const commands = 'rm 7 10;p 600000;rm 3 50;p 3000000;';
+  await put(purifier.name, { type: 'routine', action: 'routine_run', id: '0', scene: '203', commands });
+  expect(purifier.state).toMatchObject({ status: 'on', mode: 'scenario', active_scene: '203', run_mode: 3 });
+  home.clock.advance(11 * 60_000);
+  expect(purifier.state).toMatchObject({ run_mode: 0, p_level: 2 });
+  home.clock.advance(50 * 60_000);
+  expect(purifier.state).toMatchObject({ mode: 'general', active_scene: '', aqi: 0, aqi_num: 8 });
+});
+
+test('the cloud talks to a device as long as its line stands', async () => {
+  const lamp = home.device('Kitchen lamp');
+  const heard: unknown[] = [];
+  home.cloud.devices.on('state', (device, state) => heard.push([device.deviceId, state]));
+  home.cloud.devices.on('connected', (device, connected) => heard.push([device.deviceId, connected]));
+  await home.cloud.devices.get(lamp.deviceId)!.command({ type: 'request', status: 'on' });
+  await lamp.unplug();
+  await expect(lamp.command({ type: 'ping' })).rejects.toThrow('not connected');
+  expect(heard).toEqual([
+    [lamp.deviceId, { status: 'on' }],
+    [lamp.deviceId, false],
+  ]);
+  const strip = await home.device('Shelf strip').rest({ path: 'system/info', method: 'GET' });
+  expect(strip).toMatchObject({ status: 200, body: { device_id: home.device('Shelf strip').deviceId } });
+});
+
+test('states, routines, keys and a factory reset outlast a restart', async () => {
+  const commands = 'C 30 6 * * *;s 1;';
+  await put('Dining lamp', { type: 'request', status: 'on' });
+  await put('Dining lamp', { type: 'routine', action: 'put', id: '201', scene: '0', commands });
+  await put('Sofa lamp', { type: 'factory_reset' });
+  const before = home.household;
+  await home.close();
+  home = await start();
+  expect(home.household).toEqual(before);
+  expect(home.device('Dining lamp').state.status).toBe('on');
+  expect(await put('Dining lamp', { type: 'routine', action: 'count' })).toMatchObject({ used: 1 });
+  expect(home.device('Sofa lamp').connected).toBe(false);
+});
+
+test('is steered over its control address by whoever may read its folder', async () => {
+  const { url, token } = JSON.parse(readFileSync(join(folder, 'control.json'), 'utf8'));
+  const control = (
+    path: string,
+    body?: object,
+    headers: Record<string, string> = { 'X-Home-Token': token },
+  ) => fetch(url + path, { method: body ? 'POST' : 'GET', body: body && JSON.stringify(body), headers });
+  const isReachable = async (host: string) =>
+    ((await (await control(`/reachable/${host}`, undefined, {})).json()) as { reachable: boolean }).reachable;
+  const lamp = home.device('Dining lamp');
+
+  expect((await control('/things/cloud/off', {}, {})).status).toBe(403);
+  expect(home.cloud.connected).toBe(true);
+  expect([await isReachable(lamp.address), await isReachable('127.0.43.1')]).toEqual([true, true]);
+  await control('/things/Dining%20lamp/freeze', {});
+  await control('/things/cloud/off', {});
+  expect([await isReachable(lamp.address), await isReachable('127.0.43.1')]).toEqual([false, false]);
+  await expect(put(lamp.name, { type: 'ping' })).rejects.toThrow(/timeout/);
+
+  await control('/things/Dining%20lamp/thaw', {});
+  await control('/things/Dining%20lamp/fault', { what: 'ping', body: { type: 'error' }, times: 1 });
+  expect(await put(lamp.name, { type: 'ping' })).toMatchObject({ type: 'error' });
+  expect(await put(lamp.name, { type: 'ping' })).toMatchObject({ type: 'pong' });
+  const received = await (await control('/things/Dining%20lamp/received')).text();
+  expect(received).toContain('"ping"');
+  expect(received).not.toContain(lamp.record.accessToken);
+});
+
+test('the command line sets states and moves the clock', async () => {
+  const run = promisify(execFile);
+  const command = (...args: string[]) =>
+    run(process.execPath, ['--import', 'tsx', 'simulated-home/homeCommand.ts', ...args], {
+      env: { ...process.env, HOME_FOLDER: folder },
+    });
+  await command('set', 'Sofa lamp', 'status=on', 'brightness.percentage=40');
+  expect(home.device('Sofa lamp').state).toMatchObject({ status: 'on', brightness: { percentage: 40 } });
+  const before = home.clock.now();
+  await command('clock', '90m');
+  expect(home.clock.now() - before).toBeGreaterThanOrEqual(90 * 60_000);
+  await expect(command('off', 'Cellar lamp')).rejects.toThrow(/No device "Cellar lamp"/);
+});

@@ -1,0 +1,92 @@
+import { createSocket } from 'node:dgram';
+import { createServer, type Socket } from 'node:net';
+import { CipherChain } from './devices/cipher.ts';
+import { encodeFrame, FrameReader, FrameType } from './devices/frames.ts';
+import type { DeviceRecord } from './household.ts';
+
+type Message = Record<string, unknown>;
+
+/** The phone's end of one device connection, for tests of the home. */
+export interface PhoneConnection {
+  /** Sends a message and answers the device's next one. */
+  ask(message: Message): Promise<Message>;
+  /** The device's next message. */
+  next(): Promise<Message>;
+  closed: Promise<void>;
+}
+
+/** A phone that calls for a device, lets it connect and shakes hands with it. */
+export async function startTestPhone(address: string) {
+  const waiting: ((socket: Socket) => void)[] = [];
+  const sockets = new Set<Socket>();
+  const server = createServer((socket) => {
+    sockets.add(socket);
+    const take = waiting.shift();
+    if (take) take(socket);
+    else socket.destroy();
+  });
+  await new Promise<void>((resolve) => server.listen(3333, address, resolve));
+  const caller = createSocket({ type: 'udp4', reuseAddr: true });
+  await new Promise<void>((resolve) => caller.bind(0, address, resolve));
+  caller.setBroadcast(true);
+
+  return {
+    async meet(device: DeviceRecord): Promise<PhoneConnection> {
+      const socket = await new Promise<Socket>((resolve) => {
+        waiting.push(resolve);
+        caller.send(`PMR-SYN;ffffffffffff,${device.localDeviceId}`, 2222, '127.255.255.255');
+      });
+      return shakeHands(socket, device);
+    },
+    close() {
+      caller.close();
+      for (const socket of sockets) socket.destroy();
+      return new Promise((resolve) => server.close(resolve));
+    },
+  };
+}
+
+function shakeHands(socket: Socket, { aesKey, localDeviceId }: DeviceRecord): Promise<PhoneConnection> {
+  const half = Buffer.from('a1a2a3a4a5a6a7a8', 'hex');
+  const reader = new FrameReader();
+  const messages: Message[] = [];
+  let wake = () => {};
+  let sending: CipherChain;
+  let receiving: CipherChain;
+
+  async function next(): Promise<Message> {
+    while (messages.length === 0) {
+      await new Promise<void>((resolve) => {
+        wake = resolve;
+      });
+    }
+    return messages.shift()!;
+  }
+  const connection: PhoneConnection = {
+    next,
+    ask(message) {
+      socket.write(encodeFrame(FrameType.encrypted, sending.encrypt(JSON.stringify(message))));
+      return next();
+    },
+    closed: new Promise((resolve) => socket.once('close', () => resolve())),
+  };
+  return new Promise((resolve, reject) => {
+    socket.on('error', reject);
+    socket.on('data', (chunk) => {
+      for (const { type, payload } of reader.push(chunk)) {
+        if (type === FrameType.plain) {
+          const { ident } = JSON.parse(payload.toString());
+          if (ident.unit_id !== localDeviceId) reject(new Error(`${ident.unit_id} came instead`));
+          socket.write(encodeFrame(FrameType.iv, half));
+        } else if (type === FrameType.iv) {
+          sending = new CipherChain(aesKey, Buffer.concat([half, payload]));
+          receiving = new CipherChain(aesKey, Buffer.concat([payload, half]));
+          resolve(connection);
+        } else {
+          messages.push(JSON.parse(receiving.decrypt(payload)));
+          wake();
+        }
+      }
+    });
+  });
+}
