@@ -5,7 +5,7 @@ import { request as tlsRequest } from 'node:https';
 import { type Duplex, PassThrough } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
-import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib';
+import { constants, createUnzip } from 'node:zlib';
 import type { HttpRequest, PhoneCalls, PhoneEvents } from './calls.ts';
 import type { Documents } from './documents.ts';
 import type { Incoming } from './durableFiles.ts';
@@ -15,6 +15,7 @@ type HttpCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `http${string}`>>;
 
 const MAX_REDIRECTS = 10;
 const REDIRECTS = new Set([301, 302, 303, 307, 308]);
+const DISK_FAILURES = new Set(['ENOSPC', 'EDQUOT', 'EIO', 'EROFS']);
 /** Progress is told at most once in so many milliseconds. */
 const PROGRESS_EVERY = 50;
 
@@ -76,7 +77,10 @@ export function createHttp(
           const file = createWriteStream(unfinished, { flags: 'wx', mode: 0o600, flush: true });
           const progress = countInto((received, total) => tell.downloadProgress(id, received, total), answer);
           try {
-            await pipeline(answer, progress, decoderOf(answer), file, { signal });
+            await pipeline(answer, progress, decoderOf(answer), file, { signal }).catch((error) => {
+              if (DISK_FAILURES.has(error.code)) failFile(error);
+              throw error;
+            });
             await documents.adopt(unfinished, path).catch(failFile);
             return { status, bytes: file.bytesWritten };
           } finally {
@@ -156,18 +160,11 @@ async function sendOnce(
   });
 }
 
-/** Leads back to what the sender wrote, however it was packed for the road. */
-function decoderOf(answer: IncomingMessage): Duplex {
-  switch (answer.headers['content-encoding']) {
-    case 'gzip':
-      return createGunzip();
-    case 'deflate':
-      return createInflate();
-    case 'br':
-      return createBrotliDecompress();
-    default:
-      return new PassThrough();
-  }
+/** Leads back to what the sender wrote, should it have been packed for the road unasked. */
+function decoderOf({ headers }: IncomingMessage): Duplex {
+  const isPacked = ['gzip', 'deflate'].includes(headers['content-encoding'] ?? '');
+  // An answer without a body may still carry the header.
+  return isPacked ? createUnzip({ finishFlush: constants.Z_SYNC_FLUSH }) : new PassThrough();
 }
 
 function countInto(tell: (received: number, total: number | null) => void, answer: IncomingMessage) {

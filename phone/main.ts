@@ -1,0 +1,23 @@
+import { parseArgs } from 'node:util';
+import { startPhone } from './startPhone.ts';
+
+/** One phone as a process of its own: `npx tsx phone/main.ts --folder .data/phone --port 8080`. */
+const { values } = parseArgs({
+  options: {
+    folder: { type: 'string', default: '.data/phone' },
+    app: { type: 'string', default: 'dist' },
+    port: { type: 'string', default: '0' },
+    address: { type: 'string' },
+    home: { type: 'string' },
+  },
+});
+
+try {
+  const { app: appFolder, port, ...options } = values;
+  const phone = await startPhone({ ...options, appFolder, port: Number(port) });
+  console.log(phone.url);
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => phone.close());
+} catch (error) {
+  console.error((error as Error).message);
+  process.exitCode = 1;
+}

@@ -1,0 +1,120 @@
+import { once } from 'node:events';
+import { mkdir, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
+import { type IncomingHttpHeaders, request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { WebSocket } from 'ws';
+import { type Phone, startPhone } from './startPhone.ts';
+
+let root: string;
+let phone: Phone;
+let home: string;
+const settings = { WEBSITE_URL: '"><script>x</script>&' };
+
+beforeAll(async () => {
+  root = await mkdtemp(join(tmpdir(), 'phone-'));
+  const appFolder = join(root, 'app');
+  await mkdir(join(appFolder, 'assets'), { recursive: true });
+  await writeFile(join(appFolder, 'index.html'), '<!doctype html><head><title>App</title></head>');
+  await writeFile(join(appFolder, 'assets', 'app.js'), 'start()');
+  await writeFile(join(root, 'private.jpg'), 'private');
+  const options = { folder: join(root, 'data'), address: '127.0.12.1', appFolder, settings };
+  phone = await startPhone({ ...options, allowedOrigins: ['http://localhost:5173'] });
+  home = new URL(phone.url).host;
+  const documents = join(root, 'data', 'documents');
+  await writeFile(join(documents, 'a b,ü.jpg'), 'picture');
+  await symlink(root, join(documents, 'out'));
+});
+afterAll(async () => {
+  await phone.close();
+  await rm(root, { recursive: true });
+});
+
+interface Answer {
+  status: number;
+  headers: IncomingHttpHeaders;
+  body: string;
+}
+
+/** Sends the path as it stands: `fetch` would tidy it up first. */
+function get(path: string, headers: Record<string, string> = {}): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    request({ host: '127.0.0.1', port: new URL(phone.url).port, path, headers }, async (answer) =>
+      resolve({ status: answer.statusCode ?? 0, headers: answer.headers, body: await text(answer) }),
+    )
+      .on('error', reject)
+      .end();
+  });
+}
+
+it('gives its page the token and the settings, at every address of the app', async () => {
+  for (const path of ['/', '/index.html', '/link/alexa?code=1']) {
+    const { body, headers } = await get(path);
+    expect(body).toContain(`<meta name="phone-token" content="${phone.token}">`);
+    expect(body).not.toContain('<script>');
+    expect(headers).toMatchObject({ 'cache-control': 'no-store', 'x-frame-options': 'SAMEORIGIN' });
+  }
+  expect(await get('/assets/app.js')).toMatchObject({ status: 200, body: 'start()' });
+  expect((await get('/phone/token')).body).toBe(phone.token);
+});
+
+it.each([
+  ['/documents/a%20b%2C%C3%BC.jpg', 200, 'picture'],
+  ['/documents/none.jpg', 404, 'no such file'],
+  ['/documents/out/private.jpg', 400, 'documents folder'],
+  ['/documents/%2e%2e/%2e%2e/private.jpg', 404, 'no such file'],
+  ['/documents/..%2f..%2fprivate.jpg', 400, 'documents folder'],
+  ['/documents/%252e%252e/private.jpg', 404, 'no such file'],
+  ['/documents/%', 400, ''],
+  ['/../private.jpg', 404, 'no such file'],
+  ['/assets/..%2f..%2fprivate.jpg', 404, 'no such file'],
+  ['/assets/none.js', 404, 'no such file'],
+])('answers %s with %i', async (path, status, body) => {
+  const answer = await get(path);
+  expect(answer.status).toBe(status);
+  expect(answer.body).toContain(body);
+  expect(answer.headers['cross-origin-resource-policy']).toBe('same-origin');
+});
+
+it('keeps still towards a foreign name that leads to this machine', async () => {
+  for (const path of ['/', '/phone/token', '/documents/a%20b%2C%C3%BC.jpg']) {
+    const answer = await get(path, { Host: `evil.example:${new URL(phone.url).port}` });
+    expect(answer.status).toBe(403);
+    expect(answer.body).not.toContain(phone.token);
+  }
+});
+
+const OURS = { origin: () => `http://${home}`, host: () => home, token: () => phone.token };
+it.each([
+  ['its own page', true, {}],
+  ['the development server', true, { origin: () => 'http://localhost:5173' }],
+  ['a page of another origin', false, { origin: () => 'http://evil.example' }],
+  ['a page on another port', false, { origin: () => 'http://127.0.0.1:1' }],
+  ['a page without an origin', false, { origin: () => 'null' }],
+  ['a foreign name', false, { host: () => 'evil.example' }],
+  ['a wrong token', false, { token: () => 'x'.repeat(phone.token.length) }],
+  ['a token of another length', false, { token: () => 'x' }],
+])('lends its sockets to %s: %s', async (_who, isWelcome, difference) => {
+  const { origin, host, token } = { ...OURS, ...difference };
+  const socket = new WebSocket(`ws://${home}/phone?page=1`, ['phone', token()], {
+    origin: origin(),
+    headers: { Host: host() },
+  });
+  const outcome = await Promise.race([
+    once(socket, 'open').then(() => true),
+    once(socket, 'unexpected-response').then(([, answer]) => answer.statusCode),
+  ]);
+  expect(outcome).toBe(isWelcome || 403);
+  socket.on('error', () => {});
+  socket.terminate();
+});
+
+it.each([
+  ['port', () => ({ port: Number(new URL(phone.url).port) }), /^Port \d+ is taken/],
+  ['address', () => ({ address: '192.0.2.1' }), /no address 192\.0\.2\.1/],
+])('says in a sentence that its %s cannot be had', async (_what, difference, sentence) => {
+  const options = { folder: join(root, 'other'), appFolder: root, ...difference() };
+  await expect(startPhone(options)).rejects.toThrow(sentence);
+});

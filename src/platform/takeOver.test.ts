@@ -1,0 +1,48 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { type PhoneChannel, PhoneLostError, phoneLink } from './phoneLink';
+import { openStorage } from './storage';
+import { connectTcp, listenTcp } from './tcp';
+import { openChannel, startTestPhone, type TestPhone } from './testing/startTestPhone';
+
+let phone: TestPhone;
+let other: PhoneChannel | undefined;
+beforeEach(async () => {
+  phone = await startTestPhone();
+});
+afterEach(async () => {
+  other?.close();
+  await phone.close();
+});
+
+const closed = (channel: PhoneChannel) => new Promise<void>((resolve) => channel.onClose(resolve));
+
+it('gives the phone to a newer page; the older one loses all it had open and stores nothing more', async () => {
+  const server = await listenTcp(0, () => {});
+  const state = openStorage('state');
+  await state.setItem('root', 'of the older page');
+  other = await openChannel(phone, 'newer');
+
+  await expect.poll(() => phoneLink.state).toBe('taken-over');
+  await expect(state.setItem('root', 'stale')).rejects.toThrow(PhoneLostError);
+  await expect(connectTcp({ host: phone.address, port: server.port })).rejects.toThrow(PhoneLostError);
+  await new Promise((resolve) => setTimeout(resolve, 100)); // it does not fight for the phone
+  expect(phoneLink.state).toBe('taken-over');
+});
+
+it('gives a lost connection back to the page that had it, but not to one that was followed by another', async () => {
+  other = await openChannel(phone, 'newer');
+  const older = await openChannel(phone, 'older', true);
+  older.onMessage(() => {});
+  await closed(older);
+
+  other.close();
+  await closed(other);
+  const again = await openChannel(phone, 'newer', true);
+  let isClosed = false;
+  again.onClose(() => {
+    isClosed = true;
+  });
+  await new Promise((resolve) => setTimeout(resolve, 30));
+  expect(isClosed).toBe(false);
+  again.close();
+});
