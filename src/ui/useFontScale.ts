@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { getFontScale } from '#/platform/device';
+import { getFontScale } from '#/platform/fontScale';
 
 const OVERSIZE = 1.5;
 

@@ -1,0 +1,65 @@
+import { captureException } from '@sentry/browser';
+import { Component, type ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { i18n } from '#/i18n/i18n';
+import { restartApp } from '#/platform/appState';
+import { Button } from './Button';
+import { Header } from './Header';
+
+interface State {
+  error: Error | null;
+}
+
+/** Shows the crash screen in place of children that fail while they are drawn. */
+export class ErrorBoundaryWrapper extends Component<{ children: ReactNode }, State> {
+  override state: State = { error: null };
+
+  static getDerivedStateFromError(error: Error): State {
+    return { error };
+  }
+
+  override componentDidCatch(error: Error) {
+    captureException(error);
+  }
+
+  override render() {
+    const { error } = this.state;
+    if (!error) return this.props.children;
+    return <FallbackComponent error={error} resetErrorBoundary={() => this.setState({ error: null })} />;
+  }
+}
+
+interface FallbackProps {
+  error: Error;
+  /** Draws the children again. */
+  resetErrorBoundary(): void;
+}
+
+export const FallbackComponent = ({ error, resetErrorBoundary }: FallbackProps) => (
+  <View style={styles.screen}>
+    <Header
+      center
+      overline={i18n.t('device:error')}
+      headline={i18n.t('error:default:title')}
+      paragraph={i18n.t('error:default:message')}
+    />
+    <Button
+      text={i18n.t('error:default:retry')}
+      onPress={() => {
+        restartApp();
+        resetErrorBoundary();
+        captureException(error);
+      }}
+    />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  screen: {
+    flex: 1,
+    justifyContent: 'space-between',
+    paddingTop: 100,
+    paddingBottom: 32,
+    paddingHorizontal: 10,
+  },
+});

@@ -1,0 +1,86 @@
+import { type ComponentType, useEffect, useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { themes } from '#/core/themes';
+import { i18n } from '#/i18n/i18n';
+import { defaultStyleSheetFactory, useTheme } from '../theme/createThemedStyles';
+import { Buttons } from './examples/buttons';
+import { Rows } from './examples/rows';
+import { Texts } from './examples/texts';
+import { KitSurroundings } from './KitSurroundings';
+import { Row } from './Row';
+
+const examples: Record<string, ComponentType> = { Texts, Buttons, Rows };
+
+/** The address chooses what to see: `?theme=2&language=de&width=360&only=Buttons`. */
+const address = new URLSearchParams(location.search);
+
+export function KitPage() {
+  const [themeId, setThemeId] = useState(address.get('theme') ?? '1');
+  const [language, setLanguage] = useState(address.get('language') ?? 'en');
+  const [width, setWidth] = useState(Number(address.get('width') ?? 390));
+  const only = address.get('only');
+  useEffect(() => {
+    void i18n.changeLanguage(language);
+  }, [language]);
+
+  return (
+    <View>
+      {!only && (
+        <View style={styles.choices}>
+          <Choice options={themes.map(({ id }) => id)} chosen={themeId} onChoose={setThemeId} />
+          <Choice options={['en', 'de']} chosen={language} onChoose={setLanguage} />
+          <Choice
+            options={['360', '390']}
+            chosen={String(width)}
+            onChoose={(next) => setWidth(Number(next))}
+          />
+        </View>
+      )}
+      <KitSurroundings themeId={themeId} onChangeTheme={setThemeId}>
+        <Paper width={width}>
+          {Object.entries(examples)
+            .filter(([name]) => !only || name === only)
+            .map(([name, Example]) => (
+              <Example key={name} />
+            ))}
+        </Paper>
+      </KitSurroundings>
+    </View>
+  );
+}
+
+function Paper({ width, children }: { width: number; children: React.ReactNode }) {
+  const [, { background, backgroundSecondary }] = useTheme(defaultStyleSheetFactory);
+  return (
+    <View style={{ width, backgroundColor: backgroundSecondary }}>
+      <View style={{ gap: 40, padding: 20, backgroundColor: background }}>{children}</View>
+    </View>
+  );
+}
+
+interface ChoiceProps {
+  options: string[];
+  chosen: string;
+  onChoose(option: string): void;
+}
+
+const Choice = ({ options, chosen, onChoose }: ChoiceProps) => (
+  <Row>
+    {options.map((option) => (
+      <Pressable
+        key={option}
+        accessibilityRole="button"
+        onPress={() => onChoose(option)}
+        style={styles.choice}
+      >
+        <Text style={option === chosen && styles.chosen}>{option}</Text>
+      </Pressable>
+    ))}
+  </Row>
+);
+
+const styles = StyleSheet.create({
+  choices: { padding: 12, gap: 8 },
+  choice: { minWidth: 32, minHeight: 32, alignItems: 'center', justifyContent: 'center' },
+  chosen: { fontWeight: 'bold', textDecorationLine: 'underline' },
+});

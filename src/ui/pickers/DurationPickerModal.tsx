@@ -1,0 +1,142 @@
+import { type ReactNode, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { Backspace } from '#/icons';
+import { Box } from '../Box';
+import { Label } from '../Label';
+import { Overlay } from '../Overlay';
+import { Touchable } from '../Touchable';
+import { createThemedStyles, useTheme } from '../theme/createThemedStyles';
+import { responsiveSize } from '../theme/responsiveSize';
+import { Fonts } from '../theme/typography';
+import { digitsOfMs, fieldsOfDigits, msOfDigits, pressKey } from './durationDigits';
+
+const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '00', '0', 'backspace'];
+
+/** The markers of the fields, and how many digits it takes to reach each. */
+const FIELDS = [
+  ['h', 7],
+  ['m', 5],
+  ['s', 3],
+  ['cs', 1],
+] as const;
+
+interface DurationPickerModalProps {
+  /** In milliseconds, as is the result. */
+  duration?: number;
+  isVisible: boolean;
+  /** On "Cancel" too; the owner hides the picker. */
+  onBackdropPress(): void;
+  handleSubmit(duration: number): void;
+  headerElement?: ReactNode;
+  /** Offers seconds and hundredths only. */
+  restriction?: boolean;
+}
+
+/** Digits enter from the right, as on a microwave oven. */
+export function DurationPickerModal(props: DurationPickerModalProps) {
+  const { duration, isVisible, onBackdropPress, handleSubmit, headerElement, restriction } = props;
+  const { t } = useTranslation();
+  const [styles, colors] = useTheme(sheet);
+  const [digits, setDigits] = useState(() => digitsOfMs(duration));
+
+  const cancel = () => {
+    onBackdropPress();
+    setDigits(digitsOfMs(duration));
+  };
+  const values = fieldsOfDigits(digits);
+
+  return (
+    <Overlay isVisible={isVisible} onClose={cancel} label={t('common:set_time')} dimming={0.8}>
+      <Box style={styles.sheet}>
+        {headerElement}
+        <Box style={styles.values}>
+          {FIELDS.map(([marker, reachedAt], index) => {
+            if (restriction && index < 2) return null;
+            const color = digits.length >= reachedAt ? colors.accent : colors.disabled;
+            return (
+              <Box key={marker} style={styles.field}>
+                <Label text={String(values[index]).padStart(2, '0')} style={[styles.digits, { color }]} />
+                <Label text={marker} style={[styles.marker, { color }]} />
+              </Box>
+            );
+          })}
+        </Box>
+        <View style={styles.keypad}>
+          {KEYS.map((key) => (
+            <Touchable
+              key={key}
+              accessibilityLabel={key}
+              style={styles.key}
+              onPress={() => setDigits((last) => pressKey(last, key, restriction ? 4 : 8))}
+            >
+              {key === 'backspace' ? <Backspace iconColor={colors.text} /> : <Label text={key} />}
+            </Touchable>
+          ))}
+        </View>
+        <View style={styles.actions}>
+          <Touchable
+            accessibilityLabel={t('common:cancel')}
+            onPress={cancel}
+            reach={10}
+            style={styles.action}
+          >
+            <Label text={t('common:cancel')} style={styles.actionText} />
+          </Touchable>
+          <Touchable
+            accessibilityLabel={t('common:set_time')}
+            onPress={() => handleSubmit(msOfDigits(digits))}
+            reach={10}
+            style={styles.action}
+          >
+            <Label text={t('common:set_time')} style={styles.actionText} />
+          </Touchable>
+        </View>
+      </Box>
+    </Overlay>
+  );
+}
+
+const sheet = createThemedStyles(({ accent, brightness, cardSecondary, size }) => ({
+  sheet: { flexDirection: 'column', maxWidth: '92%', backgroundColor: cardSecondary },
+  values: { justifyContent: 'center', backgroundColor: cardSecondary },
+  field: {
+    justifyContent: 'center',
+    paddingVertical: 0,
+    paddingHorizontal: size.s,
+    backgroundColor: cardSecondary,
+  },
+  digits: {
+    ...Fonts.headline,
+    fontSize: responsiveSize(size.xl),
+    lineHeight: responsiveSize(size.xl),
+    textAlign: 'center',
+    fontVariant: ['tabular-nums'],
+  },
+  marker: {
+    ...Fonts.labelSecondary,
+    textTransform: 'lowercase',
+    lineHeight: responsiveSize(size.xl),
+    alignSelf: 'flex-end',
+    marginLeft: size.s / 2,
+  },
+  keypad: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignSelf: 'center',
+    justifyContent: 'center',
+    maxWidth: 204,
+  },
+  key: {
+    width: 60,
+    height: 60,
+    margin: size.s,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 30,
+    backgroundColor: brightness,
+  },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', marginTop: size.l },
+  action: { marginLeft: size.xl, marginTop: size.l, marginBottom: size.s },
+  actionText: { color: accent },
+}));
