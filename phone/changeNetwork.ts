@@ -1,8 +1,10 @@
+import { argv } from 'node:process';
+
 /**
  * Changes the network of a running phone:
  * `npx tsx phone/changeNetwork.ts http://127.0.0.1:8080 type=wifi isConnected=true wifiName=Garden`
  */
-const [phone, ...changes] = process.argv.slice(2);
+const [phone, ...changes] = argv.slice(2);
 
 function readValue(text: string): string | boolean | null {
   return text === 'null' ? null : text === 'true' || (text === 'false' ? false : text);
