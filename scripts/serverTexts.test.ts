@@ -1,0 +1,43 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { TranslationTable } from '../src/i18n/tables.ts';
+import { serverTable } from './serverTexts.ts';
+
+const folder = 'simulated-home/cloud/translations';
+
+test.each(['de', 'en'] as const)('the translation server delivers the present texts (%s)', (locale) => {
+  const delivered = JSON.parse(readFileSync(join(folder, locale, 'translations.json'), 'utf8'));
+  expect(delivered, 'npm run translations writes them anew').toEqual(serverTable(locale));
+});
+
+const keysOf = (table: TranslationTable, path = ''): string[] =>
+  Object.entries(table).flatMap(([name, node]) =>
+    typeof node === 'string' ? [`${path}${name}`] : keysOf(node, `${path}${name}:`),
+  );
+
+test('every text that the app asks for exists', () => {
+  const table = { ...serverTable('en'), locale: { de: '', en: '' } };
+  const keys = keysOf(table);
+  const sections = new Set(Object.keys(table));
+
+  /** A key as the source holds it; what it fills in while running may be anything. */
+  const exists = (key: string): boolean => {
+    const path = key.replace(/^[^.$]*\./, ''); // a point ends a namespace
+    if (!path.includes('${')) return keys.includes(path);
+    const pattern = new RegExp(`^${path.replace(/\$\{[^}]*\}/g, '.+')}$`);
+    return keys.some((known) => pattern.test(known));
+  };
+
+  const missing = readdirSync('src', { recursive: true, encoding: 'utf8' })
+    .filter((file) => /\.tsx?$/.test(file) && !/\.test\.tsx?$/.test(file))
+    .flatMap((file) => {
+      const source = readFileSync(join('src', file), 'utf8');
+      const paths = [...source.matchAll(/(['"`])((\w+)(?::(?:\w|\$\{[^}]*\})+)+(?:\.\w+)*)\1/g)]
+        .filter(([, , , section]) => sections.has(section!))
+        .map(([, , key]) => key!);
+      const asked = [...source.matchAll(/\bt\(\s*(['"`])([^'"`]+)\1/g)].map(([, , key]) => key!);
+      return [...new Set([...paths, ...asked])].filter((key) => !exists(key)).map((key) => `${file}: ${key}`);
+    });
+  expect(missing).toEqual([]);
+});

@@ -1,0 +1,88 @@
+import moment from 'moment';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import XDate from 'xdate';
+import type { TranslationTable } from './tables';
+
+const stored = new Map<string, string>();
+vi.mock('#/core/appStorage', () => ({
+  appAsyncStorage: {
+    getItem: async (key: string) => stored.get(key) ?? null,
+    setItem: async (key: string, value: string) => void stored.set(key, value),
+  },
+}));
+vi.mock('#/core/log', () => ({ warnS: vi.fn() }));
+const phone = vi.hoisted(() => ({ locales: ['en-GB'] }));
+vi.mock('#/platform/device', () => ({ getPreferredLocales: () => phone.locales }));
+
+/** What the loader has beyond the built-in tables. */
+const downloaded: Record<string, TranslationTable> = {};
+vi.mock('./translationManager', async () => {
+  const { localLanguageResources } = await import('./tables');
+  return {
+    translationManager: {
+      getTranslations: async (language: 'de' | 'en') =>
+        downloaded[language] ?? localLanguageResources[language],
+    },
+  };
+});
+
+async function startApp(locales: string[]) {
+  phone.locales = locales;
+  vi.resetModules();
+  const { i18n } = await import('./i18n');
+  await vi.waitFor(() => expect(stored.get('tovra-locale')).toBe(i18n.language));
+  await i18n.reloadResources();
+  return i18n;
+}
+
+beforeEach(() => {
+  stored.clear();
+  for (const language of Object.keys(downloaded)) delete downloaded[language];
+});
+
+describe('the phone decides where the app starts', () => {
+  test.each([
+    { locales: ['de-AT', 'en'], language: 'de', yes: 'Ja', date: '03 Juli 2024', month: 'Januar' },
+    { locales: ['fr-FR', 'de'], language: 'en', yes: 'Yes', date: '03 July 2024', month: 'January' },
+    { locales: [], language: 'en', yes: 'Yes', date: '03 July 2024', month: 'January' },
+  ])('$locales: $language', async ({ locales, language, yes, date, month }) => {
+    const i18n = await startApp(locales);
+    expect(i18n.language).toBe(language);
+    expect(i18n.t('common:yes')).toBe(yes);
+
+    const { formatDate } = await import('./formatDate');
+    const { calendarLanguageManager } = await import('./calendarLanguageManager');
+    calendarLanguageManager.init();
+    expect(XDate.locales[XDate.defaultLocale]?.monthNames?.[0]).toBe(month);
+
+    // A language chosen later changes the texts and dates, not what follows the phone.
+    await i18n.changeLanguage('de');
+    expect(i18n.t('common:yes')).toBe('Ja');
+    expect(stored.get('tovra-locale')).toBe('de');
+    expect(moment('2024-07-03').format('LL')).toBe('03 Juli 2024');
+    expect(formatDate('2024-07-03')).toBe(date);
+  });
+});
+
+test('finds texts by their path and fills them', async () => {
+  const i18n = await startApp(['en']);
+  const { formatTime } = await import('./dateLocales');
+  expect(i18n.t('error:userFriendly:title')).toBe('Houston, we got a problem');
+  expect(i18n.t('setting.common:no')).toBe('No');
+  expect(i18n.t('vacuum:commands:find:with_device', { deviceName: 'A&B <1>' })).toBe('Find A&B <1>');
+  expect(i18n.t('setting:last_update_device', { date: '-' })).toBe('Last update: -');
+  expect(i18n.t('setting:last_update_device', { date: new Date(2024, 6, 3, 14) })).not.toContain(':00');
+  expect(i18n.t('onboarding:reset_device_step_1')).toBe('');
+  expect(i18n.t('common:redeem_now')).toBe('');
+  expect([formatTime(9, 5), formatTime(0, 0), formatTime(23, 59)]).toEqual(['09:05', '00:00', '23:59']);
+});
+
+test('a newer table takes the place of the whole older one', async () => {
+  const i18n = await startApp(['de']);
+  await i18n.changeLanguage('en');
+  downloaded.en = { common: { yes: 'Sure' } };
+  await i18n.reloadResources();
+  expect(i18n.t('common:yes')).toBe('Sure');
+  expect(i18n.t('common:no')).toBe('Nein');
+  expect(i18n.t('home:title')).toBe('Zuhause');
+});
