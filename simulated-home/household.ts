@@ -76,33 +76,39 @@ const GROUPS: [name: string, devices: Name[]][] = [
   ['Evening light', ['Kitchen lamp', 'Sofa lamp', 'Bedside lamp']],
 ];
 
+export type NewDevice = Pick<DeviceRecord, 'name' | 'productId' | 'hardwareRevision' | 'firmwareVersion'>;
+
 /**
- * Sets up the demo household. Device ids follow from the subnet, so that two homes on one
- * machine never answer each other's phones; keys and tokens are drawn afresh.
+ * The record of a device that has just been set up. Its id follows from the subnet, so that two
+ * homes on one machine never answer each other's phones; key and token are drawn afresh.
  */
-export function createHousehold(deviceSubnet: string): Household {
+export function createRecord(deviceSubnet: string, device: NewDevice): DeviceRecord {
+  const { name, productId, hardwareRevision } = device;
+  const product = products[productId];
+  if (!product) throw new Error(`The home knows no product ${productId}`);
   const now = Date.now();
-  const devices = DEVICES.map(([name, productId, hardwareRevision, firmwareVersion]): DeviceRecord => {
-    const place = createHash('sha256').update(`${deviceSubnet} ${name}`).digest('hex');
-    return {
-      localDeviceId: place.slice(0, 12),
-      cloudDeviceId: randomUUID(),
-      productId,
-      name,
-      manufacturerId: products[productId]!.manufacturerId,
-      hardwareRevision,
-      firmwareVersion,
-      aesKey: randomBytes(16).toString('hex'),
-      accessToken: randomBytes(10).toString('hex'),
-      openSlotCount: Number(hardwareRevision) >= 3 ? 12 : 16,
-      slotTrackStatus: 'device',
-      onboardingComplete: true,
-      createdAt: now,
-      updatedAt: now,
-      ssid: HOME_WIFI,
-      state: {},
-    };
-  });
+  return {
+    ...device,
+    localDeviceId: createHash('sha256').update(`${deviceSubnet} ${name}`).digest('hex').slice(0, 12),
+    cloudDeviceId: randomUUID(),
+    manufacturerId: product.manufacturerId,
+    aesKey: randomBytes(16).toString('hex'),
+    accessToken: randomBytes(10).toString('hex'),
+    openSlotCount: Number(hardwareRevision) >= 3 ? 12 : 16,
+    slotTrackStatus: 'device',
+    onboardingComplete: true,
+    createdAt: now,
+    updatedAt: now,
+    ssid: HOME_WIFI,
+    state: {},
+  };
+}
+
+/** Sets up the demo household. */
+export function createHousehold(deviceSubnet: string): Household {
+  const devices = DEVICES.map(([name, productId, hardwareRevision, firmwareVersion]) =>
+    createRecord(deviceSubnet, { name, productId, hardwareRevision, firmwareVersion }),
+  );
   const refer = (names: Name[]): DeviceRef[] =>
     names.map((name) => {
       const { localDeviceId, cloudDeviceId, productId } = devices.find((device) => device.name === name)!;

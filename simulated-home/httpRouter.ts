@@ -9,7 +9,7 @@ export interface Request {
   params: Record<string, string>;
   query: URLSearchParams;
   headers: IncomingHttpHeaders;
-  /** The JSON body; undefined without one. */
+  /** What the JSON body says, or the bytes of any other; undefined without one. */
   body: unknown;
 }
 
@@ -60,7 +60,7 @@ export function createRouter<Context>(options: RouterOptions<Context>): RequestL
     const url = new URL(incoming.url ?? '/', 'http://home');
     const method = incoming.method ?? 'GET';
     const what = `${method} ${url.pathname}`;
-    const body = parseBody(await readAll(incoming));
+    const body = parseBody(await readAll(incoming), incoming.headers['content-type']);
     journal.add({ via: 'http', what, headers: incoming.headers, body });
 
     const fault = await faults.meet(what);
@@ -124,7 +124,7 @@ function decode(text: string): string {
   }
 }
 
-async function readAll(incoming: IncomingMessage): Promise<string> {
+async function readAll(incoming: IncomingMessage): Promise<Buffer> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of incoming) {
@@ -132,13 +132,14 @@ async function readAll(incoming: IncomingMessage): Promise<string> {
     if (size > MOST_BYTES) throw new HttpError(413, 'The body is too large');
     chunks.push(chunk);
   }
-  return Buffer.concat(chunks).toString('utf8');
+  return Buffer.concat(chunks);
 }
 
-function parseBody(text: string): unknown {
-  if (text === '') return undefined;
+function parseBody(bytes: Buffer, type = 'application/json'): unknown {
+  if (bytes.length === 0) return undefined;
+  if (type.startsWith('application/octet-stream')) return bytes;
   try {
-    return JSON.parse(text);
+    return JSON.parse(bytes.toString('utf8'));
   } catch {
     throw new HttpError(400, 'The body is not JSON');
   }

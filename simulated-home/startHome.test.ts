@@ -61,8 +61,9 @@ test('the first generation calls back when it hears its id, and obeys', async ()
 
   await lamp.unplug();
   await connection.closed;
+  const call = await phone.listenFor(lamp.record, lamp.address);
   await lamp.plugIn();
-  expect(await (await phone.meet(lamp.record)).ask({ type: 'ping' })).toEqual({ type: 'pong' });
+  expect(await (await call.meet()).ask({ type: 'ping' })).toEqual({ type: 'pong' });
   expect(lamp.journal.list('ping')).toHaveLength(2);
 });
 
@@ -110,6 +111,39 @@ test('runs a stored routine by the clock of the home', async () => {
   await put('Dining lamp', { type: 'routine', action: 'put', id: '201', scene: '0', commands });
   home.clock.advance(86_400_000);
   expect(home.device('Dining lamp').state).toMatchObject({ status: 'on', brightness: { percentage: 50 } });
+});
+
+test('a touch ends the effect that plays, in one answer', async () => {
+  const lamp = home.device('Sofa lamp');
+  const commands = '5ch 55704 0 0 0 0 65535 132;p 550;l 0;';
+  await put(lamp.name, { type: 'routine', action: 'routine_run', id: '0', scene: '117', commands });
+  expect(lamp.state).toMatchObject({ status: 'on', mode: 'cmd', active_scene: '117' });
+  await home.close();
+  home = await start();
+  expect(home.device(lamp.name).state).toMatchObject({ mode: 'cmd', active_scene: '117' });
+  const color = { red: 0, green: 255, blue: 0 };
+  expect(await put(lamp.name, { type: 'request', color })).toMatchObject({
+    color,
+    mode: 'rgb',
+    active_scene: '0',
+  });
+});
+
+test('a pet fountain joins and keeps what its own paths are told', async () => {
+  const facts = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
+  const { address, record } = await home.addDevice({ name: 'Fountain', ...facts });
+  const ask = async (path: string, body?: object) => {
+    const answer = await fetch(`http://${address}:3333/api/v1/device/${path}`, {
+      method: body ? 'POST' : 'GET',
+      headers: { Authorization: record.accessToken },
+      body: body && JSON.stringify(body),
+    });
+    return answer.json();
+  };
+  await ask('settings', { light: 1 });
+  await ask('settings', { pump: 2 });
+  expect(await ask('settings')).toEqual({ light: 1, pump: 2 });
+  expect(await ask('state')).toMatchObject({ status: 'on' });
 });
 
 test('the vacuum cleans, tires and goes home; it wants to be told the action', async () => {

@@ -6,7 +6,13 @@ import { CallBackLink } from './devices/callBackLink.ts';
 import { RestLink } from './devices/restLink.ts';
 import { ServiceAnnouncer } from './devices/serviceAnnouncer.ts';
 import { type DeviceMemory, SimulatedDevice } from './devices/simulatedDevice.ts';
-import { createHousehold, type Household } from './household.ts';
+import {
+  createHousehold,
+  createRecord,
+  type DeviceRecord,
+  type Household,
+  type NewDevice,
+} from './household.ts';
 import { startControl } from './steering/control.ts';
 
 export interface HomeOptions {
@@ -31,6 +37,8 @@ export interface Home {
   readonly controlUrl: string;
   /** A device by its name or id. */
   device(nameOrId: string): SimulatedDevice;
+  /** Another device comes into the home, set up and switched on. */
+  addDevice(device: NewDevice): Promise<SimulatedDevice>;
   close(): Promise<void>;
 }
 
@@ -64,11 +72,12 @@ export async function startHome({
     const announcer = new ServiceAnnouncer();
     closing.push(() => announcer.close());
 
-    const devices = household.value.devices.map((record, index) => {
+    const devices: SimulatedDevice[] = [];
+    const place = (record: DeviceRecord): SimulatedDevice => {
       const id = record.localDeviceId;
       const device = new SimulatedDevice({
         record,
-        address: `${deviceSubnet}.${index + 1}`,
+        address: `${deviceSubnet}.${devices.length + 1}`,
         clock,
         memory: memories.value[id],
         cloudLinks: cloud.devices,
@@ -82,13 +91,14 @@ export async function startHome({
             .catch((error: Error) => log(`The devices' memory was not saved: ${error.message}`));
         },
       });
-      device.links.push(
-        device.hardwareRevision >= 2 ? new RestLink(device, announcer) : new CallBackLink(device),
-      );
+      const isNewer = device.hardwareRevision >= 2;
+      device.links.push(isNewer ? new RestLink(device, announcer) : new CallBackLink(device));
+      devices.push(device);
       cloud.devices.add(device);
       closing.push(() => device.close());
       return device;
-    });
+    };
+    household.value.devices.forEach(place);
 
     const home: Home = {
       household: household.value,
@@ -103,6 +113,13 @@ export async function startHome({
             `No device "${nameOrId}". There are: ${devices.map(({ name }) => name).join(', ')}`,
           );
         return found;
+      },
+      async addDevice(newDevice) {
+        const device = place(createRecord(deviceSubnet, newDevice));
+        household.change(({ devices: records }) => records.push(device.record));
+        await household.saved();
+        await device.plugIn();
+        return device;
       },
       close,
     };

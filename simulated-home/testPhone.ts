@@ -30,13 +30,32 @@ export async function startTestPhone(address: string) {
   await new Promise<void>((resolve) => caller.bind(0, address, resolve));
   caller.setBroadcast(true);
 
+  /** The next device that connects. */
+  const nextSocket = () => new Promise<Socket>((resolve) => waiting.push(resolve));
+
   return {
-    async meet(device: DeviceRecord): Promise<PhoneConnection> {
-      const socket = await new Promise<Socket>((resolve) => {
-        waiting.push(resolve);
-        caller.send(`PMR-SYN;ffffffffffff,${device.localDeviceId}`, 2222, '127.255.255.255');
+    /** Hears the device call by itself, and says that a phone is there. */
+    async listenFor(device: DeviceRecord, deviceAddress: string) {
+      const listener = createSocket({ type: 'udp4', reuseAddr: true });
+      listener.on('message', (bytes, from) => {
+        if (from.address !== deviceAddress || bytes.toString() !== 'PMR-SYN') return;
+        caller.send('PMR-ACK', from.port, from.address);
       });
-      return shakeHands(socket, device);
+      await new Promise<void>((resolve) => listener.bind(2222, '127.255.255.255', resolve));
+      const socket = nextSocket();
+      return {
+        async meet(): Promise<PhoneConnection> {
+          const connected = await socket;
+          listener.close();
+          return shakeHands(connected, device);
+        },
+      };
+    },
+    /** Calls for the device and lets it connect. */
+    async meet(device: DeviceRecord): Promise<PhoneConnection> {
+      const socket = nextSocket();
+      caller.send(`PMR-SYN;ffffffffffff,${device.localDeviceId}`, 2222, '127.255.255.255');
+      return shakeHands(await socket, device);
     },
     close() {
       caller.close();

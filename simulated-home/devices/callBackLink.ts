@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { createSocket, type Socket as DatagramSocket } from 'node:dgram';
 import { connect, type Socket } from 'node:net';
 import type { DeviceState } from '../cloud/deviceLinks.ts';
+import { explain } from '../listener.ts';
 import { EncryptedLink } from './encryptedLink.ts';
 import type { Message, PhoneLink, SimulatedDevice } from './simulatedDevice.ts';
 
@@ -87,10 +88,15 @@ export class CallBackLink implements PhoneLink {
         send: (bytes) => socket.write(bytes),
         // One message after the other, each answered before the next is looked at.
         onMessage: (message: Message) => {
-          answered = answered.then(async () => {
-            const answer = await device.receive(message, 'tcp', link);
-            if (answer && !socket.destroyed) link.send(answer);
-          });
+          answered = answered
+            .then(async () => {
+              const answer = await device.receive(message, 'tcp', link);
+              if (answer && !socket.destroyed) link.send(answer);
+            })
+            .catch((error: Error) => {
+              console.error(`${device.name}: ${error.stack}`);
+              socket.destroy();
+            });
         },
       });
       phone.link = link;
@@ -121,9 +127,11 @@ function open(
   return new Promise((resolve, reject) => {
     const socket = createSocket({ type: 'udp4', reuseAddr: true });
     socket.on('message', (bytes, from) => onText(bytes.toString('utf8'), from.address));
-    socket.once('error', reject);
+    socket.once('error', (error) =>
+      reject(new Error(explain(error, 'A device of the first generation', `${address}:${port}`))),
+    );
     socket.bind(port, address, () => {
-      socket.off('error', reject);
+      socket.removeAllListeners('error');
       socket.on('error', () => {});
       resolve(socket);
     });

@@ -10,6 +10,7 @@ import {
   ledStrip,
   whiteLamp,
 } from './lamp.ts';
+import { petFountain, petFountainState } from './petFountain.ts';
 import { robotVacuum, robotVacuumState } from './robotVacuum.ts';
 
 export interface Product {
@@ -17,6 +18,8 @@ export interface Product {
   /** What it reports when it is new. */
   state: DeviceState;
   manufacturerId: string;
+  /** Records behind REST paths of its own, below "device/". */
+  records?: readonly string[];
 }
 
 const MAKER = '983395f9-2877-497e-950b-c8a952066001';
@@ -45,6 +48,12 @@ export const products: Readonly<Record<string, Product>> = {
     behaviour: airPurifier,
     state: airPurifierState,
     manufacturerId: MAKER,
+  },
+  '@tovra.drinu': {
+    behaviour: petFountain,
+    state: petFountainState,
+    manufacturerId: MAKER,
+    records: ['state', 'settings', 'error_log', 'timer', 'control', 'calibration', 'mcu_upgrade'],
   },
   '@tovra.cleaning.zr2': {
     behaviour: robotVacuum,

@@ -20,6 +20,16 @@ const routes: readonly Route<Given>[] = [
     // Only a strip whose every pixel can be set has segments.
     handle: (_request, { device }) => ({ json: { segment_data: device.state.segment_data ?? [] } }),
   },
+  {
+    method: 'GET',
+    path: `${PREFIX}device/:record`,
+    handle: ({ params }, { device }) => ({ json: device.readRecord(params.record!) }),
+  },
+  {
+    method: 'POST',
+    path: `${PREFIX}device/:record`,
+    handle: ({ params, body }, { device }) => ({ json: device.writeRecord(params.record!, body) }),
+  },
 ];
 
 async function command({ body }: Request, { device, via }: Given) {
@@ -83,8 +93,13 @@ export class RestLink implements PhoneLink {
       headers: {},
       body: data,
     };
-    const answer = await found.route.handle(request, { device: this.#device, via: 'cloud' });
-    return { status: answer.status ?? 200, body: answer.json };
+    try {
+      const answer = await found.route.handle(request, { device: this.#device, via: 'cloud' });
+      return { status: answer.status ?? 200, body: answer.json };
+    } catch (error) {
+      if (error instanceof HttpError) return { status: error.status, body: error.json };
+      throw error;
+    }
   }
 }
 

@@ -37,6 +37,9 @@ export interface RoutineSlotsOptions {
 /** The slot of effects and scenarios: it runs when it is told to and takes no routine's place. */
 const SCENE_SLOT = 0;
 
+/** Routines without a scene carry "0", timers nothing. */
+const isScene = (scene: string) => scene !== '' && scene !== '0';
+
 /** Words that only move the light; what the device reports stays the same. */
 const SILENT_WORDS = new Set(['5ch', 'p', 'l']);
 
@@ -73,26 +76,34 @@ export class RoutineSlots {
         return this.#withSlot(id, () => this.#forget(id));
       case 'routine_stop':
         return this.#withSlot(id, () => {
-          if (this.#playing?.id === id) this.stop();
+          if (this.#playing?.id === id) this.#end();
         });
       default:
         return { type: 'error', error: `Unknown action ${action}` };
     }
   }
 
-  /** Ends the script that is playing, if one is. */
-  stop(): void {
+  /** Ends the script that is playing; answers whether a scene went with it. */
+  stop(): boolean {
     const playing = this.#playing;
-    if (!playing) return;
     this.#playing = null;
-    playing.cancel();
-    if (playing.hasScene) this.#options.onScene(null);
+    playing?.cancel();
+    return playing?.hasScene ?? false;
+  }
+
+  #end(): void {
+    if (this.stop()) this.#options.onScene(null);
+  }
+
+  /** After a restart: plays the scene on that was playing. */
+  resume(scene: unknown): void {
+    const slot = [...this.#slots.values()].find((stored) => isScene(stored.scene) && stored.scene === scene);
+    if (slot) this.#start(slot.id);
   }
 
   /** Ends everything without a trace, for a device that is switched off or reset. */
   close(): void {
-    this.#playing?.cancel();
-    this.#playing = null;
+    this.stop();
     for (const slot of this.#slots.values()) slot.cancel();
     this.#slots.clear();
   }
@@ -161,7 +172,7 @@ export class RoutineSlots {
   }
 
   #forget(id: number): void {
-    if (this.#playing?.id === id) this.stop();
+    if (this.#playing?.id === id) this.#end();
     this.#slots.get(id)?.cancel();
     this.#slots.delete(id);
     this.#options.onChange(this.stored);
@@ -169,10 +180,11 @@ export class RoutineSlots {
 
   #start(id: number): void {
     const { script, scene } = this.#slots.get(id)!;
-    this.stop();
-    const playing = { id, hasScene: scene !== '' && scene !== '0', cancel: () => {} };
+    const playing = { id, hasScene: isScene(scene), cancel: () => {} };
+    const sceneEnds = this.stop();
     this.#playing = playing;
     if (playing.hasScene) this.#options.onScene(scene);
+    else if (sceneEnds) this.#options.onScene(null);
     this.#play(script.steps, script.schedule ? 1 : 0, playing);
   }
 
@@ -196,6 +208,6 @@ export class RoutineSlots {
       }
       this.#options.run(step);
     }
-    this.stop();
+    this.#end();
   }
 }

@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { HomeClock } from '../clock.ts';
 import type { DeviceLinks, DeviceState, LinkedDevice, RestRequest } from '../cloud/deviceLinks.ts';
 import type { DeviceRecord } from '../household.ts';
+import { HttpError } from '../httpRouter.ts';
 import { Faults } from '../steering/faults.ts';
 import { Journal } from '../steering/journal.ts';
 import { products } from './products.ts';
@@ -14,6 +15,8 @@ export interface DeviceMemory {
   state: DeviceState;
   slots: StoredSlot[];
   firmwareVersion: string;
+  /** What was written to the device's own REST paths. */
+  records?: Record<string, DeviceState>;
   /** False after a factory reset: it is on no network until somebody sets it up again. */
   isSetUp: boolean;
 }
@@ -47,6 +50,14 @@ const MINUTE = 60_000;
 /** How long the cloud waits for a device. */
 const CLOUD_PATIENCE = 5000;
 
+interface ChangeOptions {
+  /** The phone that asked for the change. */
+  asker?: unknown;
+  /** What changes in the same breath, where the change itself says nothing else. */
+  besides?: DeviceState;
+  transitionTime?: number;
+}
+
 /** A device of the home: its state, its memory, and its answers to whoever talks to it. */
 export class SimulatedDevice implements LinkedDevice {
   readonly deviceId: string;
@@ -74,6 +85,7 @@ export class SimulatedDevice implements LinkedDevice {
     this.address = address;
     this.#memory = memory ?? this.#newMemory();
     this.#slots = this.#createSlots();
+    this.#slots.resume(this.#memory.state.active_scene);
     if (this.#behaviour.minute) this.#nextMinute(clock);
   }
 
@@ -159,8 +171,27 @@ export class SimulatedDevice implements LinkedDevice {
 
   /** Changes the state from outside: a hand at the switch, dirt in the brush. */
   change(change: DeviceState): void {
-    if (this.#behaviour.interrupts.some((key) => key in change)) this.#slots.stop();
-    this.#apply(change);
+    this.#apply(change, { besides: this.#endScript(change) });
+  }
+
+  readRecord(name: string): DeviceState {
+    this.#checkRecord(name);
+    return name === 'state' ? this.state : (this.#memory.records?.[name] ?? {});
+  }
+
+  writeRecord(name: string, content: unknown): DeviceState {
+    this.#checkRecord(name);
+    if (name === 'state') this.change(content as DeviceState);
+    // An image for one of its controllers is used up, not kept.
+    else if (!Buffer.isBuffer(content)) {
+      const { records = {} } = this.#memory;
+      this.#remember({ records: { ...records, [name]: { ...records[name], ...(content as DeviceState) } } });
+    }
+    return { type: 'success' };
+  }
+
+  #checkRecord(name: string): void {
+    if (!this.#product.records?.includes(name)) throw new HttpError(404, `${this.name} has no "${name}"`);
   }
 
   async command(message: Message): Promise<Message> {
@@ -202,26 +233,34 @@ export class SimulatedDevice implements LinkedDevice {
     if (action === 'get') return { type: 'status', ...this.state };
     if (action === 'reset' && reset) {
       const change = Object.assign({}, ...wishes.map(([key]) => reset(key)));
-      return this.#report(this.#apply(change, asker));
+      return this.#report(this.#apply(change, { asker }));
     }
     if (action !== 'set') return { type: 'error', error: 'Unknown action' };
 
     const change = Object.fromEntries(wishes.filter(([key]) => key in writes));
     const wrong = Object.keys(change).find((key) => !writes[key]!(change[key]));
     if (wrong) return { type: 'error', error: `Invalid value for ${wrong}` };
-    const isNew = (key: string) => key in change && !isDeepStrictEqual(change[key], this.#memory.state[key]);
-    if (this.#behaviour.interrupts.some(isNew)) this.#slots.stop();
-    return this.#report(this.#apply(change, asker, Number(message.transitionTime ?? 0)));
+    const besides = this.#endScript(change);
+    return this.#report(
+      this.#apply(change, { asker, besides, transitionTime: Number(message.transitionTime ?? 0) }),
+    );
   }
 
   #report(keys: string[]): Message {
     return { type: 'status', ...Object.fromEntries(keys.map((key) => [key, this.#memory.state[key]])) };
   }
 
+  /** A hand on the controls ends what plays by itself; answers what that changes. */
+  #endScript(change: DeviceState): DeviceState {
+    const isNew = (key: string) => key in change && !isDeepStrictEqual(change[key], this.#memory.state[key]);
+    if (!this.#behaviour.interrupts.some(isNew) || !this.#slots.stop()) return {};
+    return this.#behaviour.scene(null);
+  }
+
   /** Takes over a change with all that it brings about; answers the keys concerned. */
-  #apply(change: DeviceState, asker?: unknown, transitionTime = 0): string[] {
+  #apply(change: DeviceState, { asker, besides, transitionTime = 0 }: ChangeOptions = {}): string[] {
     const { state } = this.#memory;
-    const full = this.#behaviour.follow(state, change);
+    const full = { ...besides, ...this.#behaviour.follow(state, change) };
     const news = Object.entries(full).filter(([key, value]) => !isDeepStrictEqual(state[key], value));
     if (news.length > 0) {
       const changed = Object.fromEntries(news);
