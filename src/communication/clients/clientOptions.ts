@@ -1,0 +1,55 @@
+import type { DeviceRecord, RoutineInfo } from '#/devices/devicesSlice';
+import type { TcpSocket } from '#/platform/tcp';
+import type { LocalRestApi } from '../localRest/localRestApi';
+import type { ClientEventDispatcher } from './clientEvents';
+import type { CloudDeviceApi, CloudFallbackApi } from './cloudDeviceApi';
+import type { DeviceClient } from './deviceClient';
+import type { DisconnectOptions } from './disconnectReason';
+
+export enum ClientVariants {
+  LOCAL_TCP,
+  LOCAL_REST,
+  CLOUD,
+}
+
+/** The websocket to the cloud, as far as a client needs it. */
+export interface StateChannel {
+  emit(event: string, payload: unknown): unknown;
+}
+
+export interface BaseClientOptions {
+  device: DeviceRecord;
+  wsClient: StateChannel;
+  /** The creating manager learns that a link ended. A client that no record holds any more reports nothing. */
+  onDisconnect(device: DeviceRecord, options: DisconnectOptions | undefined, client: DeviceClient): void;
+  onRoutineListChange?(localDeviceId: string, routines: RoutineInfo[]): void;
+  storeDispatcher?: ClientEventDispatcher;
+}
+
+export interface LocalTcpClientOptions extends BaseClientOptions {
+  variant: ClientVariants.LOCAL_TCP;
+  /** The device's socket after the handshake. */
+  nativeClient: TcpSocket;
+  initialSendingIV: Uint8Array;
+  initialReceivingIV: Uint8Array;
+  ipAddress: string;
+  fallBackApi?: CloudFallbackApi;
+}
+
+export interface LocalRestClientOptions extends BaseClientOptions {
+  variant: ClientVariants.LOCAL_REST;
+  nativeClient: LocalRestApi;
+  /** Without an address the client sends nothing. */
+  ipAddress?: string;
+  fallBackApi?: CloudFallbackApi;
+  /** The device answered a ping. */
+  onConnectionStatusResponse(client: DeviceClient, isReachable: boolean): void;
+}
+
+export interface CloudClientOptions extends BaseClientOptions {
+  variant: ClientVariants.CLOUD;
+  nativeClient: CloudDeviceApi;
+  onConnectionStatusResponse(client: DeviceClient, isReachable: boolean): void;
+}
+
+export type ClientOptions = LocalTcpClientOptions | LocalRestClientOptions | CloudClientOptions;

@@ -1,0 +1,18 @@
+import type { DeviceMessage, Outcome } from './deviceClient';
+import type { RequestConfig } from './requestConfig';
+
+/** The cloud's operations that take over what a link at home could not deliver. */
+export interface CloudFallbackApi {
+  sendCommand(cloudDeviceId: string, command: DeviceMessage): Promise<unknown>;
+  setDeviceState(cloudDeviceId: string, body: { payload: DeviceMessage }): Promise<unknown>;
+}
+
+/** The cloud's operations for one device. */
+export interface CloudDeviceApi extends CloudFallbackApi {
+  getDeviceState(cloudDeviceId: string): Promise<Outcome>;
+  getDevicePing(cloudDeviceId: string): Promise<Outcome>;
+  getDeviceInfo(cloudDeviceId: string): Promise<Outcome>;
+  updateFW(cloudDeviceId: string, body: { url: string }): Promise<Outcome>;
+  /** Has the cloud send a request to one of the device's own paths. */
+  sendRestCommand(cloudDeviceId: string, request: RequestConfig & { data?: unknown }): Promise<unknown>;
+}

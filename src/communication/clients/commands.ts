@@ -1,0 +1,32 @@
+/** Typed commands for a device. "factory_reset" is a type of its own. */
+export const CommandType = { ROUTINE: 'routine', GEO: 'geo' } as const;
+export type CommandType = (typeof CommandType)[keyof typeof CommandType];
+
+/** The "action" of a routine command. */
+export const CommandRoutineAction = {
+  PUT: 'put',
+  LIST: 'list',
+  DELETE: 'delete',
+  START: 'start',
+  COUNT: 'count',
+  RUN: 'routine_run',
+  STOP: 'routine_stop',
+} as const;
+export type CommandRoutineAction = (typeof CommandRoutineAction)[keyof typeof CommandRoutineAction];
+
+/** The "type" of the messages that a device and the app exchange. */
+export const MessageType = {
+  SCAN_WIFI: 'scan_wifi',
+  STATUS: 'status',
+  CONFIGURE: 'configure',
+  PING: 'ping',
+  PONG: 'pong',
+  SUCCESS: 'success',
+  ERROR: 'error',
+  ROUTINE: 'routine_list',
+  SLOT_COUNT: 'slot_count',
+  STATE_CHANGE: 'statechange',
+  REQUEST: 'request',
+  FW_UPDATE: 'fw_update',
+} as const;
+export type MessageType = (typeof MessageType)[keyof typeof MessageType];

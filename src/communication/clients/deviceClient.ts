@@ -1,0 +1,64 @@
+import type { DeviceRecord, UpdateState } from '#/devices/devicesSlice';
+import type { DisconnectOptions } from './disconnectReason';
+import type { RequestConfig } from './requestConfig';
+
+/** A message to a device or from it. */
+export type DeviceMessage = Record<string, unknown>;
+
+export interface SendOptions {
+  /** Milliseconds in which a lamp reaches the new state; 0 counts. Only the encrypted link carries it. */
+  transitionTime?: number;
+  /** Show the new state in the app, but send nothing. Only the encrypted link knows it. */
+  isOptimisticOnly?: boolean;
+  /** A failed state write over the local REST interface neither tests the device nor is logged. */
+  disableOnErrorDisconnection?: boolean;
+  /** Write to this path of the device instead of sending a command. */
+  httpRequestConfig?: RequestConfig;
+  /** Leave the live state alone when writing to a path. */
+  ignoreStateSetterFlag?: boolean;
+}
+
+export interface FirmwareUpdateOutcome {
+  updateState: UpdateState;
+}
+
+/** An answer or the failure that came in its place. */
+export interface Outcome<T = unknown> {
+  data?: T;
+  error?: unknown;
+}
+
+/**
+ * The live link to one device, whatever its road. Callers need not know which one it is: failures
+ * of `send`, `request` and `ping` are dealt with inside.
+ */
+export interface DeviceClient {
+  /** The record as it was when the client was made. */
+  readonly device: DeviceRecord;
+  /** State writes show in the app at once. Completes when the message is handed over, with the answer of a dedicated path. */
+  send(message: DeviceMessage, options?: SendOptions): Promise<unknown>;
+  /** Asks for the whole state, which arrives as an event. */
+  request(): Promise<void>;
+  /** Checks that the device answers; one that does not is disconnected. */
+  ping(): Promise<void>;
+  disconnect(options?: DisconnectOptions): void;
+  /** Waits for the next success; a handler that still waits is called first. */
+  onSuccess(handler: () => void): void;
+  /** Waits for the next error; a handler that still waits is forgotten. */
+  onError(handler: (error: unknown) => void): void;
+  readDataFromSpecificEndpoint(config: RequestConfig): Promise<unknown>;
+  /** Absent when the outcome only shows once the device is back. */
+  updateFW(imageUrl: string): Promise<FirmwareUpdateOutcome | undefined>;
+  /** The encrypted link has none. */
+  getSystemInfoLegacy?(): Promise<Outcome | undefined>;
+  /** Epoch milliseconds, 0 before the first command. */
+  getLatestSendCommandTimeStamp(): number;
+  getCreationTime(): number;
+  /** Takes a device's answer; `force` makes any answer a state. */
+  handleStateResponse(answer: DeviceMessage, force?: boolean): void;
+  /**
+   * Called by the connection store once no record holds the client: what was sent still leaves,
+   * then it ends without a word.
+   */
+  release(): void;
+}

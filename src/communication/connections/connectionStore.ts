@@ -1,0 +1,52 @@
+import { create } from 'zustand';
+import { logger } from '#/core/logger';
+import { ownEntry } from '#/core/selectors';
+import { addTrace } from '#/core/trace';
+import type { DisconnectReason } from '../clients/disconnectReason';
+import type { Connection, Connections } from './connection';
+
+interface ConnectionStore {
+  connections: Connections;
+  /** Replaces the device's record whole. */
+  setConnection(connection: Connection): void;
+  getConnection(localDeviceId: string): Connection | undefined;
+  getConnections(): Connections;
+  removeConnection(localDeviceId: string): void;
+  setAllConnections(connections: Connections): void;
+  /** Every client asks its device for the whole state. */
+  fetchState(): void;
+  refreshAllConnectionsAfterWifiSwitch(disconnectReason: DisconnectReason): void;
+}
+
+/** The live connection of every device, by local device id. It starts empty with the app. */
+export const useConnectionStore = create<ConnectionStore>()((set, get) => {
+  const clients = () => Object.values(get().connections).flatMap(({ client }) => client ?? []);
+  return {
+    connections: {},
+    setConnection(connection) {
+      const { localDeviceId } = connection;
+      addTrace('useConnectionStore', { title: 'setConnection', data: { connectionId: localDeviceId } });
+      set(({ connections }) => ({ connections: { ...connections, [localDeviceId]: connection } }));
+    },
+    getConnection: (localDeviceId) => ownEntry(get().connections, localDeviceId),
+    getConnections: () => get().connections,
+    removeConnection(localDeviceId) {
+      const { [localDeviceId]: removed, ...connections } = get().connections;
+      if (removed) set({ connections });
+    },
+    setAllConnections: (connections) => set({ connections }),
+    fetchState() {
+      for (const client of clients()) void client.request();
+    },
+    refreshAllConnectionsAfterWifiSwitch(disconnectReason) {
+      logger.log('useConnectionStore', 'disconnectReason', disconnectReason);
+      for (const client of clients()) client.disconnect({ disconnectReason });
+    },
+  };
+});
+
+// A client that lost its place may still hold a socket, and must not speak for the device any more.
+useConnectionStore.subscribe(({ connections }, { connections: before }) => {
+  const held = new Set(Object.values(connections).map(({ client }) => client));
+  for (const { client } of Object.values(before)) if (client && !held.has(client)) client.release();
+});

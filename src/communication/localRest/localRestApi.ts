@@ -1,0 +1,25 @@
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import type { DeviceMessage, Outcome } from '../clients/deviceClient';
+import type { RequestConfig } from '../clients/requestConfig';
+
+/** A request to one of a device's own paths. */
+export interface DedicatedRead {
+  device: DeviceRecord;
+  ipAddress: string;
+  options: Pick<RequestConfig, 'path'>;
+}
+
+export interface DedicatedWrite extends DedicatedRead {
+  message: DeviceMessage;
+}
+
+/** What the local REST clients and managers ask of devices at home. */
+export interface LocalRestApi {
+  getDeviceStateLocal(accessToken: string, ipAddress: string): Promise<unknown>;
+  getDeviceSystemInfoLegacy(accessToken: string, ipAddress: string): Promise<Outcome>;
+  getDevicePingLocal(accessToken: string, ipAddress: string): Promise<unknown>;
+  updateFirmwareViaREST(accessToken: string, ipAddress: string, imageUrl: string): Promise<Outcome>;
+  sendCommandLocal(accessToken: string, ipAddress: string, command: DeviceMessage): Promise<unknown>;
+  sendCommandToDedicatedEndpoint(request: DedicatedWrite): Promise<unknown>;
+  readDataFromDedicatedEndpoint(request: DedicatedRead): Promise<unknown>;
+}
