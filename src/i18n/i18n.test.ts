@@ -74,6 +74,7 @@ test('finds texts by their path and fills them', async () => {
   expect(i18n.t('setting:last_update_device', { date: new Date(2024, 6, 3, 14) })).not.toContain(':00');
   expect(i18n.t('onboarding:reset_device_step_1')).toBe('');
   expect(i18n.t('common:redeem_now')).toBe('');
+  expect(i18n.t(['error:415:title', 'error:default:title'])).toBe('An unknow Error occurred');
   expect([formatTime(9, 5), formatTime(0, 0), formatTime(23, 59)]).toEqual(['09:05', '00:00', '23:59']);
 });
 

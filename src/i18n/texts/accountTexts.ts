@@ -53,11 +53,11 @@ export const accountTexts = {
     ],
     info: [
       'Control your devices from anywhere#Keep your rooms, groups and scenes when you change your phone#Use Alexa and Google Assistant',
-      'Steuere deine Geräte von überall#Behalte deine Räume, Gruppen und Szenen, wenn du das Handy wechselst#Nutze Alexa und Google Assistant',
+      'Deine Geräte von überall steuern#Räume, Gruppen und Szenen beim Handywechsel behalten#Alexa und Google Assistant nutzen',
     ],
     infoDescription: [
       'With your free Tovra account you can:',
-      'Mit deinem kostenlosen Tovra-Konto kannst du mehr:',
+      'Mit deinem kostenlosen Tovra-Konto kannst du:',
     ],
     infoTitle: ['Why do I need an account?', 'Warum brauche ich ein Konto?'],
   },

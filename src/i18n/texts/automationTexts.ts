@@ -27,7 +27,7 @@ export const automationTexts = {
       device_select_label: ['Devices', 'Geräte'],
       sound_select_label: ['Sound', ''],
       empty_list: ['No action created', 'Noch keine Aktion'],
-      power_label: ['Power', 'Einschalten'],
+      power_label: ['Power', 'Ein/Aus'],
       remove_action: ['Remove action', 'Aktion entfernen'],
       save_action: ['Save action', 'Aktion speichern'],
       scene_label: ['Scene', 'Szene'],

@@ -52,7 +52,7 @@ export const commonTexts = {
     add_phase: ['Add phase', 'Phase hinzufügen'],
     days: ['Days', 'Tage'],
     day: ['Day', 'Tag'],
-    last_state: ['Last', 'Letzter'],
+    last_state: ['Last', 'Letzter Zustand'],
     general: ['General', 'Allgemein'],
     shop_url: [shopUrl, shopUrl],
     under: ['Under', 'Unter'],

@@ -52,20 +52,20 @@ export const deviceTexts = {
     bad: ['Bad', 'Schlecht'],
     factory_reset: {
       lamp: [
-        'Switch the lamp on and off five times in a row. It starts to blink when it is ready to connect.',
-        'Schalte die Lampe fünfmal hintereinander ein und aus. Sie blinkt, sobald sie bereit zum Verbinden ist.',
+        'Switch the power of the lamp off and on at least five times, until the lamp lights up by itself.',
+        'Schalte den Strom der Lampe mindestens fünfmal aus und wieder ein, bis sie von selbst aufleuchtet.',
       ],
       vacuum: [
-        'Press and hold both buttons on your Puvra until you hear a tone.',
-        'Halte beide Tasten an deinem Puvra gedrückt, bis du einen Ton hörst.',
+        'Press the buttons "Spot" and "Dock" together for 3 seconds, until you hear two short beeps.',
+        'Halte die Tasten „Spot“ und „Dock“ zusammen 3 Sekunden gedrückt, bis du zwei kurze Töne hörst.',
       ],
       led_shield: [
-        'Unplug the shield and plug it in again five times in a row. It starts to blink when it is ready to connect.',
-        'Stecke das Shield fünfmal hintereinander aus und wieder ein. Es blinkt, sobald es bereit zum Verbinden ist.',
+        'Press the button on the box in the power cable for 7 seconds, until the colors alternate.',
+        'Halte die Taste an der Box im Stromkabel 7 Sekunden gedrückt, bis die Farben wechseln.',
       ],
       led_strip: [
-        'Press and hold the button on the Bandix until the strip starts to blink.',
-        'Halte die Taste am Bandix gedrückt, bis der Streifen blinkt.',
+        'Press the yellow button on the control unit for 7 seconds, until the strip flashes blue.',
+        'Halte die gelbe Taste am Steuergerät 7 Sekunden gedrückt, bis der Streifen blau blinkt.',
       ],
     },
     selected_devices: ['selected devices', 'ausgewählte Geräte'],
@@ -140,12 +140,12 @@ export const deviceTexts = {
   fade: {
     headline: ['Transition', 'Übergang'],
     fade_in_description: [
-      'Set how long "{{device_name}}" takes to fade in when switched on.',
-      'Stelle ein, wie lange der Übergang beim Einschalten dauert: „{{device_name}}“.',
+      'Set the transition time for "{{device_name}}" when switching on.',
+      'Stelle die Übergangszeit für „{{device_name}}“ beim Einschalten ein.',
     ],
     fade_out_description: [
-      'Set how long "{{device_name}}" takes to fade out when switched off.',
-      'Stelle ein, wie lange der Übergang beim Ausschalten dauert: „{{device_name}}“.',
+      'Set the transition time for "{{device_name}}" when switching off.',
+      'Stelle die Übergangszeit für „{{device_name}}“ beim Ausschalten ein.',
     ],
     in: ['*Switch on*  Fade in', '*Einschalten*  Einblenden'],
     out: ['*Switch off*  Fade out', '*Ausschalten*  Ausblenden'],

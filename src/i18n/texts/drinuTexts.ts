@@ -125,8 +125,8 @@ export const drinuTexts = {
         'Dein neuer Wasserfilter ist registriert.',
       ],
       water_filter_recommendation: [
-        'For clean water we recommend a new filter every 30 days.',
-        'Für sauberes Wasser empfehlen wir alle 30 Tage einen neuen Filter.',
+        'For clean water, please change the filter regularly.',
+        'Für sauberes Wasser wechsle bitte regelmäßig den Filter.',
       ],
       water_filter_not_recognized: ['Water filter not recognized', 'Wasserfilter nicht erkannt'],
       water_filter_not_recognized_paragraph: [

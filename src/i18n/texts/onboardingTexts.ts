@@ -112,8 +112,8 @@ export const onboardingTexts = {
     add_device_to_room: ['Add device to a room', 'Gerät einem Raum hinzufügen'],
     connect_text: ['Your device is being connected', 'Dein Gerät wird verbunden'],
     credentials_instruction: [
-      'Enter the Wi-Fi that your device should use. It has to be a 2.4 GHz network.',
-      'Gib das WLAN ein, das dein Gerät nutzen soll. Es muss ein 2,4-GHz-Netz sein.',
+      'Enter the Wi-Fi that your device should use.',
+      'Gib das WLAN ein, das dein Gerät nutzen soll.',
     ],
     credentials_ssid: {
       title: ['Wi-Fi name', 'WLAN-Name'],

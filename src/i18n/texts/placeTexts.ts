@@ -14,7 +14,7 @@ export const placeTexts = {
       select_devices: ['Select devices for room', 'Geräte für den Raum auswählen'],
       paragraph: [
         'Add a few devices to {{roomName}} now.',
-        'Füge jetzt ein paar Geräte hinzu: {{roomName}}.',
+        'Füge „{{roomName}}“ jetzt ein paar Geräte hinzu.',
       ],
     },
     headlines: ['Rooms', 'Räume'],

@@ -34,7 +34,7 @@ export const scheduleTexts = {
     subtitle_new: ['New routine', 'Neue Routine'],
     subtitle_edit: ['Edit Routine', 'Routine bearbeiten'],
     title: ['Routine', 'Routine'],
-    weekdays: ['Weekdays', 'Werktags'],
+    weekdays: ['Weekdays', 'Mo bis Fr'],
     weekend: ['Weekend', 'Wochenende'],
     error: [
       'Only 1 routine task can be assigned to the same device or devices in the same time period.',
@@ -91,7 +91,7 @@ export const scheduleTexts = {
     device_select_empty: ['please select', 'bitte auswählen'],
     device_select_label: ['Devices', 'Geräte'],
     empty_list: ['No tasks created', 'Noch keine Aufgaben'],
-    power_label: ['Power', 'Einschalten'],
+    power_label: ['Power', 'Ein/Aus'],
     remove_task: ['Remove task', 'Aufgabe entfernen'],
     save_task: ['Save task', 'Aufgabe speichern'],
     scene_label: ['Scene', 'Szene'],

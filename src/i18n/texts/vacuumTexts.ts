@@ -137,8 +137,8 @@ export const vacuumTexts = {
       dust_tank: {
         summary: ['Empty Tank', 'Behälter leeren'],
         detail: [
-          'The dust container is full. Please empty it, then reset the runtime.',
-          'Der Staubbehälter ist voll. Bitte leere ihn und setze danach die Laufzeit zurück.',
+          'The dust container is full. Please empty it.',
+          'Der Staubbehälter ist voll. Bitte leere ihn.',
         ],
       },
     },
