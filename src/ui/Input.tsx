@@ -118,5 +118,5 @@ const sheet = createThemedStyles(({ text, accent, red, size }) => ({
   center: { textAlign: 'center' },
   eye: { padding: 10, justifyContent: 'center' },
   error: { marginTop: 5, marginLeft: 15, fontSize: 12, textAlign: 'left', color: accent },
-  centerError: { textAlign: 'center', color: red },
+  centerError: { marginRight: 15, textAlign: 'center', color: red },
 }));

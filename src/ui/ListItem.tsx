@@ -76,7 +76,7 @@ function RowContent(props: ListItemProps) {
     <ControlName value={label}>
       <Box style={props.style}>
         <View style={[styles.row, Boolean(leftElement || rightElement) && styles.apart]}>
-          {props.icon}
+          {props.icon && <View style={styles.icon}>{props.icon}</View>}
           {element(leftElement)}
           <View style={styles.texts}>
             <Label
@@ -105,6 +105,7 @@ function RowContent(props: ListItemProps) {
 const sheet = createThemedStyles(({ accent, disabled, size }) => ({
   row: { flex: 1, flexDirection: 'row', alignItems: 'center' },
   apart: { justifyContent: 'space-between' },
+  icon: { marginRight: size.m },
   texts: { flex: 1 },
   label: { paddingRight: size.horizontal, flexShrink: 1, flexGrow: 1 },
   disabled: { color: disabled },

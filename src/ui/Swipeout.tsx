@@ -57,6 +57,14 @@ export function Swipeout({
   const open = (side: Side) => slideTo(side === 'left' ? widths.left : -widths.right);
   const close = () => slideTo(0);
 
+  /** At rest the buttons would show at the row's round corners. */
+  const shown = (side: Side) =>
+    offset.interpolate({
+      inputRange: [-1, 0, 1],
+      outputRange: side === 'left' ? [0, 0, 1] : [1, 0, 0],
+      extrapolate: 'clamp',
+    });
+
   const drag = useRef(
     PanResponder.create({
       onMoveShouldSetPanResponder: (_, { dx, dy }) => Math.abs(dx) > 8 && Math.abs(dx) > 2 * Math.abs(dy),
@@ -77,8 +85,8 @@ export function Swipeout({
 
   const buttonsOf = (side: Side, buttons: SwipeoutButton[]) =>
     buttons.length > 0 && (
-      <View
-        style={[styles.buttons, side === 'left' ? styles.atLeft : styles.atRight]}
+      <Animated.View
+        style={[styles.buttons, side === 'left' ? styles.atLeft : styles.atRight, { opacity: shown(side) }]}
         onLayout={({ nativeEvent }) => {
           widths[side] = nativeEvent.layout.width;
         }}
@@ -103,7 +111,7 @@ export function Swipeout({
             )}
           </Touchable>
         ))}
-      </View>
+      </Animated.View>
     );
 
   return (

@@ -1,15 +1,29 @@
 import { type ComponentType, useEffect, useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { themes } from '#/core/themes';
 import { i18n } from '#/i18n/i18n';
+import { PhoneScreen } from '#/platform/PhoneScreen';
 import { defaultStyleSheetFactory, useTheme } from '../theme/createThemedStyles';
 import { Buttons } from './examples/buttons';
+import { Cards } from './examples/cards';
+import { Forms } from './examples/forms';
+import { CrashScreen, Layouts } from './examples/layouts';
+import { Pickers } from './examples/pickers';
 import { Rows } from './examples/rows';
 import { Texts } from './examples/texts';
 import { KitSurroundings } from './KitSurroundings';
 import { Row } from './Row';
 
-const examples: Record<string, ComponentType> = { Texts, Buttons, Rows };
+const examples: Record<string, ComponentType> = {
+  Texts,
+  Buttons,
+  Rows,
+  Forms,
+  Pickers,
+  Cards,
+  Layouts,
+  CrashScreen,
+};
 
 /** The address chooses what to see: `?theme=2&language=de&width=360&only=Buttons`. */
 const address = new URLSearchParams(location.search);
@@ -24,28 +38,30 @@ export function KitPage() {
   }, [language]);
 
   return (
-    <View>
-      {!only && (
-        <View style={styles.choices}>
-          <Choice options={themes.map(({ id }) => id)} chosen={themeId} onChoose={setThemeId} />
-          <Choice options={['en', 'de']} chosen={language} onChoose={setLanguage} />
-          <Choice
-            options={['360', '390']}
-            chosen={String(width)}
-            onChoose={(next) => setWidth(Number(next))}
-          />
-        </View>
-      )}
-      <KitSurroundings themeId={themeId} onChangeTheme={setThemeId}>
-        <Paper width={width}>
-          {Object.entries(examples)
-            .filter(([name]) => !only || name === only)
-            .map(([name, Example]) => (
-              <Example key={name} />
-            ))}
-        </Paper>
-      </KitSurroundings>
-    </View>
+    <PhoneScreen>
+      <ScrollView>
+        {!only && (
+          <View style={styles.choices}>
+            <Choice options={themes.map(({ id }) => id)} chosen={themeId} onChoose={setThemeId} />
+            <Choice options={['en', 'de']} chosen={language} onChoose={setLanguage} />
+            <Choice
+              options={['360', '390']}
+              chosen={String(width)}
+              onChoose={(next) => setWidth(Number(next))}
+            />
+          </View>
+        )}
+        <KitSurroundings themeId={themeId} onChangeTheme={setThemeId}>
+          <Paper width={width}>
+            {Object.entries(examples)
+              .filter(([name]) => !only || name === only)
+              .map(([name, Example]) => (
+                <Example key={name} />
+              ))}
+          </Paper>
+        </KitSurroundings>
+      </ScrollView>
+    </PhoneScreen>
   );
 }
 

@@ -1,0 +1,65 @@
+import { View } from 'react-native';
+import type { ToastConfig } from 'react-native-toast-message';
+import { Label } from '../Label';
+import { Paragraph } from '../Paragraph';
+import { createThemedStyles, useTheme } from '../theme/createThemedStyles';
+import { CUSTOM_TOAST_VARIANTS, type ToastVariant } from './toastVariants';
+
+interface ToastTexts {
+  text1?: string;
+  text2?: string;
+}
+
+/** The cards differ only in the colour of the bar on their left. */
+function ToastCard({ text1 = '', text2, variant }: ToastTexts & { variant: ToastVariant }) {
+  const [styles, { green, error }] = useTheme(sheet);
+  const barColours: Record<ToastVariant, string> = {
+    [CUSTOM_TOAST_VARIANTS.SUCCESS]: green,
+    [CUSTOM_TOAST_VARIANTS.WARNING]: '#FFE552',
+    [CUSTOM_TOAST_VARIANTS.ERROR]: error,
+    [CUSTOM_TOAST_VARIANTS.INFO]: '#89CFF0',
+  };
+  return (
+    <View style={styles.place}>
+      <View accessibilityRole="alert" style={styles.card}>
+        <View style={[styles.bar, { backgroundColor: barColours[variant] }]} />
+        <View style={styles.texts}>
+          <Label text={text1} style={styles.title} />
+          {text2 ? <Paragraph text={text2} style={styles.message} /> : null}
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const cardOf = (variant: ToastVariant) => (toast: ToastTexts) => (
+  <ToastCard text1={toast.text1} text2={toast.text2} variant={variant} />
+);
+
+export const CustomToastSuccess = cardOf(CUSTOM_TOAST_VARIANTS.SUCCESS);
+export const CustomToastWarning = cardOf(CUSTOM_TOAST_VARIANTS.WARNING);
+export const CustomToastError = cardOf(CUSTOM_TOAST_VARIANTS.ERROR);
+export const CustomToastInfo = cardOf(CUSTOM_TOAST_VARIANTS.INFO);
+
+/** What the toast host at the root draws for each kind. */
+export const toastConfig: ToastConfig = {
+  [CUSTOM_TOAST_VARIANTS.SUCCESS]: CustomToastSuccess,
+  [CUSTOM_TOAST_VARIANTS.WARNING]: CustomToastWarning,
+  [CUSTOM_TOAST_VARIANTS.ERROR]: CustomToastError,
+  [CUSTOM_TOAST_VARIANTS.INFO]: CustomToastInfo,
+};
+
+const sheet = createThemedStyles(({ card, size }) => ({
+  place: { alignSelf: 'stretch', paddingHorizontal: 20 },
+  card: {
+    flexDirection: 'row',
+    backgroundColor: card,
+    borderRadius: 8,
+    overflow: 'hidden',
+    boxShadow: '0 2px 12px rgba(0, 0, 0, 0.18)',
+  },
+  bar: { width: 10, borderTopLeftRadius: 8, borderBottomLeftRadius: 8 },
+  texts: { flex: 1, padding: size.l },
+  title: { fontSize: 17, lineHeight: 24, minHeight: 24 },
+  message: { fontSize: 11, lineHeight: 14 },
+}));
