@@ -21,7 +21,8 @@ export interface LinkedDevice {
   readonly state: DeviceState;
   /**
    * Carries out a message and answers as the device answers: {type: "success"}, {type: "pong"},
-   * {type: "error", error} … Rejects when the line is down or the device is silent.
+   * {type: "error", error} … A state write is {type: "request"} with the keys to set. Rejects when
+   * the line is down or the device is silent.
    */
   command(message: Record<string, unknown>): Promise<Record<string, unknown>>;
   /** Carries out a request to the device's local REST interface. */

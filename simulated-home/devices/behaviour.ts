@@ -9,6 +9,8 @@ export interface Behaviour {
   readonly interrupts: readonly string[];
   /** Its messages say what they want with an "action": get, set or reset. */
   readonly needsAction?: boolean;
+  /** Whether its routines go by UTC instead of the home's own time. */
+  readonly keepsUtc?: (hardwareRevision: number) => boolean;
   /** All that a change brings about, the change itself included. */
   follow(state: DeviceState, change: DeviceState): DeviceState;
   /** What a command of a stored script changes. */

@@ -42,6 +42,7 @@ const hex = ({ red = 0, green = 0, blue = 0 }: Record<string, number>) =>
 
 const lamp: Behaviour = {
   writes: { ...writes, ...white },
+  keepsUtc: (hardwareRevision) => hardwareRevision < 2,
   interrupts: ['color', 'temperature', 'mode', 'active_scene', 'status'],
   follow,
   run({ word, numbers: [first = 0] }) {

@@ -47,6 +47,7 @@ const goToDock: DeviceState = { workingmode: GO_CHARGE, cleaning: 'off', working
 
 export const robotVacuum: Behaviour = {
   needsAction: true,
+  keepsUtc: () => true,
   writes: {
     cleaning: isOnOff,
     workingmode: isOneOf(1, 2, 3, 4, 5, 6, 7, 8, 9),
@@ -101,7 +102,7 @@ export const robotVacuum: Behaviour = {
     const used = { battery: battery - 1, ...Object.fromEntries(worn) };
     return battery - 1 <= LOW_BATTERY ? { ...used, ...goToDock } : used;
   },
-  reset: (key) => (key in WEAR ? { [key]: 100 } : {}),
+  reset: (key) => (Object.hasOwn(WEAR, key) ? { [key]: 100 } : {}),
   describe: (state) => STATUS_NAMES[Number(state.workingstatus)] ?? 'cleaning',
 };
 

@@ -132,7 +132,11 @@ export class SimulatedDevice implements LinkedDevice {
   }
 
   async plugIn(): Promise<void> {
-    if (this.#isPluggedIn || !this.#memory.isSetUp) return;
+    if (this.#isPluggedIn) return;
+    if (!this.#memory.isSetUp) {
+      this.#options.log(`${this.name}: was reset and waits to be set up`);
+      return;
+    }
     this.#isPluggedIn = true;
     for (const link of this.links) await link.plugIn();
     this.#options.cloudLinks.emit('connected', this, true);
@@ -237,7 +241,7 @@ export class SimulatedDevice implements LinkedDevice {
     }
     if (action !== 'set') return { type: 'error', error: 'Unknown action' };
 
-    const change = Object.fromEntries(wishes.filter(([key]) => key in writes));
+    const change = Object.fromEntries(wishes.filter(([key]) => Object.hasOwn(writes, key)));
     const wrong = Object.keys(change).find((key) => !writes[key]!(change[key]));
     if (wrong) return { type: 'error', error: `Invalid value for ${wrong}` };
     const besides = this.#endScript(change);
@@ -306,12 +310,10 @@ export class SimulatedDevice implements LinkedDevice {
   }
 
   #createSlots(): RoutineSlots {
-    const isVacuum = this.#behaviour.needsAction;
-    const isOldLamp = this.hardwareRevision < 2 && this.productId.includes('.lighting.');
     return new RoutineSlots({
       clock: this.#options.clock,
       max: this.hardwareRevision >= 3 ? 12 : 16,
-      keeps: isVacuum || isOldLamp ? 'utc' : 'local',
+      keeps: this.#behaviour.keepsUtc?.(this.hardwareRevision) ? 'utc' : 'local',
       stored: this.#memory.slots,
       run: (step) => this.#apply(this.#behaviour.run(step)),
       onScene: (scene) => this.#apply(this.#behaviour.scene(scene)),

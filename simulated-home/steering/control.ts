@@ -90,7 +90,7 @@ const routes: readonly Route<Home>[] = [
     method: 'POST',
     path: '/things/:name/:action',
     async handle({ params, body }, home) {
-      const act = ACTIONS[params.action!];
+      const act = Object.hasOwn(ACTIONS, params.action!) && ACTIONS[params.action!];
       if (!act) throw new HttpError(404, `Unknown action "${params.action}"`);
       await act(find(home, params.name), body);
       return { json: {} };
