@@ -14,3 +14,49 @@ export function onBackKey(handler: BackHandler): () => void {
 export function pressBackKey(): boolean {
   return handlers.toReversed().some((handler) => handler());
 }
+
+/** So many times the user can go back without touching the page in between. */
+const TRAIL_LENGTH = 5;
+const placeOnTrail = (): number => history.state?.phoneTrail ?? 0;
+
+/**
+ * Makes the browser's Back and the Escape key press the phone's back key. The browser only
+ * tells of Back while there is something of this page to go back to, and only counts what was
+ * added after the user has touched the page: so every touch fills up a short trail.
+ */
+export function startBackKey(): () => void {
+  let place = placeOnTrail();
+  const listening = new AbortController();
+  const { signal } = listening;
+
+  const fillTrail = () => {
+    while (place < TRAIL_LENGTH) history.pushState({ phoneTrail: ++place }, '');
+  };
+  window.addEventListener('pointerup', fillTrail, { signal, capture: true });
+  window.addEventListener('keydown', fillTrail, { signal, capture: true });
+
+  window.addEventListener(
+    'popstate',
+    () => {
+      const before = place;
+      place = placeOnTrail();
+      // Nobody wants it: like a phone that goes back to its home screen, the browser leaves the page.
+      if (place < before && !pressBackKey()) history.go(-place - 1);
+    },
+    { signal },
+  );
+
+  window.addEventListener(
+    'keydown',
+    (event) => {
+      if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
+      const { activeElement } = document;
+      // As on a phone, the first press only closes the keyboard.
+      if (activeElement instanceof HTMLInputElement || activeElement instanceof HTMLTextAreaElement)
+        activeElement.blur();
+      else pressBackKey();
+    },
+    { signal },
+  );
+  return () => listening.abort();
+}

@@ -1,9 +1,21 @@
+import { onBackKey } from './backKey';
+import { showDialog } from './dialogs';
+
 /**
- * What `react-native` means in a browser. Its web build lacks the native module
- * registry that drawing libraries ask for; here no native module is ever found.
+ * What `react-native` means in a browser: its web build, with this phone's own pieces where
+ * that one does nothing in silence. A list takes pull-to-refresh as its `refreshControl`.
  */
 export * from 'react-native-web';
+export { RefreshControl } from './RefreshControl';
 
+export const Alert = { alert: showDialog };
+
+export const BackHandler = {
+  addEventListener: (_event: 'hardwareBackPress', handler: () => boolean) => ({ remove: onBackKey(handler) }),
+  exitApp() {},
+};
+
+/** Drawing libraries ask for native modules; here none is ever found. */
 export const TurboModuleRegistry = {
   get: () => null,
   getEnforcing(name: string): never {

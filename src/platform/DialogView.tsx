@@ -1,0 +1,65 @@
+import { type CSSProperties, type KeyboardEvent, useId, useLayoutEffect, useRef } from 'react';
+import { onBackKey } from './backKey';
+import { answerDialog, type Dialog, useDialogs } from './dialogs';
+
+/** Draws the oldest dialog that waits for an answer, above all else. */
+export function DialogView({ colors }: { colors: CSSProperties }) {
+  const dialog = useDialogs(({ dialogs }) => dialogs[0]);
+  return dialog ? <OpenDialog key={dialog.id} dialog={dialog} colors={colors} /> : null;
+}
+
+function OpenDialog({ dialog, colors }: { dialog: Dialog; colors: CSSProperties }) {
+  const { id, title, message, buttons } = dialog;
+  const element = useRef<HTMLDialogElement>(null);
+  const name = useId();
+  const cancel = buttons.find(({ style }) => style === 'cancel');
+  // Enter takes the last button, but never destroys anything.
+  const first = buttons.findLastIndex(({ style }) => style !== 'destructive');
+
+  const open = () => {
+    const view = element.current;
+    if (!view || view.open) return;
+    view.showModal(); // keeps the focus inside, and gives it back afterwards
+    view.querySelectorAll('button')[Math.max(first, 0)]?.focus();
+  };
+  useLayoutEffect(() => {
+    open();
+    const stopBackKey = onBackKey(() => true);
+    return () => {
+      stopBackKey();
+      element.current?.close();
+    };
+  }, []);
+
+  /** Only a button answers; Escape presses the one that cancels. */
+  const pressEscape = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (cancel) answerDialog(id, cancel);
+  };
+
+  return (
+    <dialog
+      ref={element}
+      role="alertdialog"
+      aria-labelledby={`${name}-title`}
+      aria-describedby={message ? `${name}-message` : undefined}
+      className="phone-dialog"
+      style={colors}
+      onKeyDown={pressEscape}
+      onCancel={(event) => event.preventDefault()}
+      onClose={open}
+    >
+      <h2 id={`${name}-title`}>{title}</h2>
+      {message ? <p id={`${name}-message`}>{message}</p> : null}
+      <div className="phone-dialog-buttons">
+        {buttons.map((button, at) => (
+          <button key={at} type="button" data-style={button.style} onClick={() => answerDialog(id, button)}>
+            {button.text}
+          </button>
+        ))}
+      </div>
+    </dialog>
+  );
+}

@@ -1,0 +1,151 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { Alert, FlatList, Modal, RefreshControl, Text, TextInput } from 'react-native';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { onBackKey } from './backKey';
+import { showDialog, useDialogs } from './dialogs';
+import { PhoneScreen } from './PhoneScreen';
+import { phoneEvents, phoneLink } from './phoneLink';
+
+let root: Root;
+beforeEach(() => {
+  document.body.innerHTML = '<div id="root"></div>';
+  root = createRoot(document.getElementById('root')!);
+});
+afterEach(() => {
+  root.unmount();
+  useDialogs.setState({ dialogs: [] });
+  phoneLink.reset();
+});
+
+describe('dialogs', () => {
+  test('come one after the other, and only a button answers', async () => {
+    const answers: string[] = [];
+    const answer = (text: string) => ({ text, onPress: () => answers.push(text) });
+    root.render(
+      <PhoneScreen>
+        <TextInput aria-label="name" />
+      </PhoneScreen>,
+    );
+    await userEvent.click(page.getByLabelText('name'));
+    const back = vi.fn(() => true);
+    onBackKey(back);
+    Alert.alert('First', 'Something happened');
+    showDialog('Second', undefined, [{ ...answer('No'), style: 'cancel' }, answer('Yes')]);
+    showDialog('Third', undefined, [answer('Keep'), { ...answer('Delete'), style: 'destructive' }]);
+
+    const first = page.getByRole('alertdialog', { name: 'First' });
+    await expect.element(first).toHaveAccessibleDescription('Something happened');
+    for (let i = 0; i < 3; i++) await userEvent.keyboard('{Escape}');
+    history.pushState({ phoneTrail: 1 }, '');
+    history.back();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    await expect.element(first).toBeVisible();
+
+    await userEvent.keyboard('{Enter}');
+    await expect.element(page.getByRole('alertdialog', { name: 'Second' })).toBeVisible();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(page.getByRole('alertdialog', { name: 'Third' })).toBeVisible();
+    await userEvent.keyboard('{Enter}');
+    await vi.waitFor(() => expect(document.querySelector('dialog')).toBeNull());
+    expect(answers).toEqual(['No', 'Keep']);
+    expect(back).not.toHaveBeenCalled();
+    await expect.element(page.getByLabelText('name')).toHaveFocus();
+  });
+
+  test('can be answered over an open sheet', async () => {
+    const press = vi.fn();
+    const closeSheet = vi.fn();
+    root.render(
+      <PhoneScreen>
+        <Modal visible transparent onRequestClose={closeSheet}>
+          <TextInput aria-label="in the sheet" />
+        </Modal>
+      </PhoneScreen>,
+    );
+    await userEvent.click(page.getByLabelText('in the sheet'));
+    showDialog('Sure?', undefined, [{ text: 'Yes', onPress: press }]);
+    await expect.element(page.getByRole('button', { name: 'Yes' })).toHaveFocus();
+    await userEvent.keyboard('{Escape}');
+    await userEvent.click(page.getByRole('button', { name: 'Yes' }));
+    expect(press).toHaveBeenCalledOnce();
+    expect(closeSheet).not.toHaveBeenCalled();
+  });
+});
+
+test('Escape first leaves the text field, then goes back once', async () => {
+  root.render(
+    <PhoneScreen>
+      <TextInput aria-label="name" />
+    </PhoneScreen>,
+  );
+  await userEvent.click(page.getByLabelText('name'));
+  const older = vi.fn(() => true);
+  const newer = vi.fn(() => false);
+  const stops = [onBackKey(older), onBackKey(newer)];
+  await userEvent.keyboard('{Escape}');
+  expect(older).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect([newer.mock.calls.length, older.mock.calls.length]).toEqual([1, 1]);
+  history.back();
+  await vi.waitFor(() => expect(older).toHaveBeenCalledTimes(2));
+  for (const stop of stops) stop();
+});
+
+test('says when the phone is lost or taken over', async () => {
+  root.render(<PhoneScreen texts={{ lost: 'Telefon weg' }}>{null}</PhoneScreen>);
+  await vi.waitFor(() => expect(document.querySelector('.phone-screen')).not.toBeNull());
+  phoneLink.lose();
+  await expect.element(page.getByText('Telefon weg'), { timeout: 2000 }).toBeVisible();
+  phoneEvents.takenOver.emit();
+  await expect.element(page.getByRole('button', { name: 'Use it here' })).toHaveFocus();
+});
+
+describe('pull to refresh', () => {
+  const mouse = (type: string, y: number, x = 50) =>
+    new MouseEvent(type, { bubbles: true, cancelable: true, buttons: 1, clientX: x, clientY: y });
+  const touch = (type: string, y: number, x = 50) => {
+    const target = document.body;
+    const touches = type === 'touchend' ? [] : [new Touch({ identifier: 1, target, clientX: x, clientY: y })];
+    return new TouchEvent(type, { bubbles: true, cancelable: true, touches });
+  };
+  const byMouse = { begin: 'mousedown', move: 'mousemove', end: 'mouseup', event: mouse };
+  const byFinger = { begin: 'touchstart', move: 'touchmove', end: 'touchend', event: touch };
+
+  test.each([
+    ['the mouse, far enough', byMouse, { to: 200 }, 1],
+    ['a finger, far enough', byFinger, { to: 200 }, 1],
+    ['a finger, not far enough', byFinger, { to: 60 }, 0],
+    ['a finger, sideways', byFinger, { to: 200, x: 400 }, 0],
+    ['a finger, further down in the list', byFinger, { to: 200, scrolled: 30 }, 0],
+  ])('%s', async (_how, { begin, move, end, event }, { to, x = 50, scrolled = 0 }: Pull, times) => {
+    const refresh = vi.fn();
+    const press = vi.fn();
+    root.render(
+      <PhoneScreen>
+        <FlatList
+          testID="list"
+          data={Array.from({ length: 100 }, (_, i) => i)}
+          renderItem={({ item }) => <Text onPress={press}>Row {item}</Text>}
+          refreshControl={<RefreshControl refreshing={false} onRefresh={refresh} />}
+        />
+      </PhoneScreen>,
+    );
+    await expect.element(page.getByText('Row 1', { exact: true })).toBeVisible();
+    page.getByTestId('list').element().scrollTop = scrolled;
+    const row = page.getByText('Row 1', { exact: true }).element();
+    row.dispatchEvent(event(begin, 20));
+    for (let step = 1; step <= 10; step++)
+      row.dispatchEvent(event(move, 20 + ((to - 20) * step) / 10, 50 + ((x - 50) * step) / 10));
+    row.dispatchEvent(event(end, to, x));
+    if (times) row.dispatchEvent(mouse('click', to, x));
+    expect(refresh).toHaveBeenCalledTimes(times);
+    expect(press).not.toHaveBeenCalled();
+  });
+});
+
+interface Pull {
+  to: number;
+  x?: number;
+  scrolled?: number;
+}

@@ -1,0 +1,63 @@
+import { useEffect, useRef, useState } from 'react';
+import type { RefreshControlProps } from 'react-native';
+import { ActivityIndicator } from 'react-native-web';
+import { followPull } from './pullGesture';
+
+/** Pulled this far, letting go refreshes. */
+const THRESHOLD = 70;
+const SIZE = 40;
+
+/**
+ * Pull-to-refresh for a ScrollView or FlatList: pass it as `refreshControl`. The list puts it
+ * before its content, so its parent is what scrolls.
+ */
+export function RefreshControl({
+  refreshing,
+  onRefresh,
+  enabled = true,
+  progressViewOffset = 0,
+  tintColor,
+  colors,
+  progressBackgroundColor,
+}: RefreshControlProps) {
+  const element = useRef<HTMLDivElement>(null);
+  const refresh = useRef(onRefresh);
+  refresh.current = onRefresh;
+  const [pulled, setPulled] = useState(0);
+
+  useEffect(() => {
+    const scroller = element.current?.parentElement;
+    if (!scroller || !enabled || refreshing) return;
+    return followPull(scroller, {
+      // It follows ever more slowly, as if it hung on a rubber band.
+      onPull: (distance) => setPulled(THRESHOLD * (1 - Math.exp(-distance / THRESHOLD))),
+      onRelease: (distance) => {
+        setPulled(0);
+        if (distance >= THRESHOLD) refresh.current?.();
+      },
+    });
+  }, [enabled, refreshing]);
+
+  const offset = refreshing ? THRESHOLD * 0.8 : pulled;
+  return (
+    <div ref={element} style={{ position: 'sticky', top: 0, height: 0, zIndex: 1, pointerEvents: 'none' }}>
+      <div
+        style={{
+          position: 'absolute',
+          top: progressViewOffset - SIZE,
+          left: `calc(50% - ${SIZE / 2}px)`,
+          width: SIZE,
+          height: SIZE,
+          display: offset > 0 ? 'grid' : 'none',
+          placeItems: 'center',
+          borderRadius: SIZE,
+          background: String(progressBackgroundColor ?? '#ffffff'),
+          boxShadow: '0 1px 5px rgb(0 0 0 / 35%)',
+          transform: `translateY(${offset}px) rotate(${refreshing ? 0 : offset * 4}deg)`,
+        }}
+      >
+        <ActivityIndicator animating={refreshing} hidesWhenStopped={false} color={tintColor ?? colors?.[0]} />
+      </div>
+    </div>
+  );
+}
