@@ -1,0 +1,56 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { chromium } from 'playwright-core';
+import { build, mergeConfig } from 'vite';
+import { startPhone } from '../phone/startPhone.ts';
+import { appConfig } from '../vite.config.ts';
+import type { Bench, Row } from './bench/bench.ts';
+import { pageToDevice } from './bench/pageToDevice.ts';
+import { findChromium } from './chromium.ts';
+
+/** Every measurement; add yours here. */
+const MEASUREMENTS: ((bench: Bench) => Promise<Row[]>)[] = [pageToDevice];
+
+function percentile(times: number[], share: number): number {
+  return times.toSorted((a, b) => a - b)[Math.ceil(times.length * share) - 1] ?? Number.NaN;
+}
+
+const inMs = (time: number) => `${time.toFixed(2)} ms`.padStart(12);
+
+function print({ name, times, limit }: Row): boolean {
+  const late = percentile(times, 0.95);
+  const isTooSlow = limit !== undefined && late > limit;
+  const verdict = isTooSlow ? `  more than the ${limit} ms it may take` : '';
+  console.log(`${name.padEnd(28)}${inMs(percentile(times, 0.5))}${inMs(late)}${verdict}`);
+  return !isTooSlow;
+}
+
+const executablePath = findChromium();
+if (!executablePath)
+  throw new Error('The bench needs Chromium: install it, or name its program in the variable CHROMIUM.');
+
+const folder = mkdtempSync(join(tmpdir(), 'bench-'));
+const appFolder = join(folder, 'app');
+await build(
+  mergeConfig(appConfig, {
+    configFile: false,
+    logLevel: 'warn',
+    root: fileURLToPath(new URL('./bench', import.meta.url)),
+    build: { outDir: appFolder, emptyOutDir: true },
+  }),
+);
+const phone = await startPhone({ folder: join(folder, 'phone'), address: '127.0.10.200', appFolder });
+const browser = await chromium.launch({ executablePath });
+try {
+  const page = await browser.newPage();
+  await page.goto(phone.url);
+  console.log(`${''.padEnd(28)}${'median'.padStart(12)}${'95 %'.padStart(12)}`);
+  for (const measure of MEASUREMENTS)
+    for (const row of await measure({ page, phone })) if (!print(row)) process.exitCode = 1;
+} finally {
+  await browser.close();
+  await phone.close();
+  rmSync(folder, { recursive: true });
+}
