@@ -1,0 +1,64 @@
+import type { AppConfig, FactoryResetHelp, NewsCard } from '../../src/core/appConfig/AppConfig.ts';
+import { builtInAppConfig } from '../../src/core/appConfig/builtInAppConfig.ts';
+import {
+  germanAttention,
+  germanHelpCenter,
+  germanNews,
+  germanResetOverline,
+  germanResets,
+} from './germanContent.ts';
+
+const builtIn = builtInAppConfig as Required<AppConfig>;
+
+/** What the asset host knows and an app does not yet when it is installed. */
+const latestNews: NewsCard = {
+  id: 17,
+  title: 'Air Puvra: fresh air',
+  description: 'The air purifier measures, filters and shows you at a glance how good the air is.',
+  shopURL: `${builtIn.zr2PartsShopURL}/air-puvra`,
+  iconName: 'extrenalLink',
+  imageURL: `${builtIn.configBaseURL}/news_air_puvra.png`,
+};
+
+const english: AppConfig = {
+  ...builtIn,
+  version: '1.2.0',
+  currentSpotlightVersion: 2,
+  isAlexaAppToAppLinkingEnabled: true,
+  spotlightProducts: [latestNews, ...builtIn.spotlightProducts],
+};
+
+function inGerman(key: string, help: FactoryResetHelp): FactoryResetHelp {
+  const { steps, ...texts } = germanResets[key]!;
+  const labels = Object.keys(help.steps);
+  return {
+    ...texts,
+    overline: germanResetOverline,
+    attention: germanAttention,
+    steps: Object.fromEntries(
+      steps.map((text, index) => {
+        const address = help.steps[labels[index]!]?.match(/<link:(.*?)\/>/)?.[1];
+        return [labels[index]!, text.replace('{link}', address ?? '')];
+      }),
+    ),
+  };
+}
+
+const german: AppConfig = {
+  ...english,
+  spotlightProducts: english.spotlightProducts?.map((card) => {
+    const [title, description] = germanNews[card.id]!;
+    return { ...card, title, description };
+  }),
+  factorResetHelpCenter: {
+    help_center: germanHelpCenter,
+    products: Object.fromEntries(
+      Object.entries(builtIn.factorResetHelpCenter.products).map(([key, help]) => [key, inGerman(key, help)]),
+    ),
+  },
+};
+
+export const remoteConfigs: Readonly<Record<string, AppConfig>> = {
+  'config.en.json': english,
+  'config.de.json': german,
+};

@@ -1,0 +1,77 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { Resvg } from '@resvg/resvg-js';
+import jpeg from 'jpeg-js';
+import { picture } from './assets/drawing.ts';
+import { fireplace, sleepingCat } from './assets/interiors.ts';
+import * as landscapes from './assets/landscapes.ts';
+import { natureSounds } from './assets/natureSounds.ts';
+import { colourLamp, newsPictures } from './assets/products.ts';
+import { skins } from './assets/skins.ts';
+import { encodeLoop } from './assets/synthesizer.ts';
+
+/**
+ * Writes what the simulated home's asset host delivers: the app's remote configuration and the
+ * pictures and sounds that it names. The same input always gives the same files.
+ */
+
+const folder = fileURLToPath(new URL('../simulated-home/cloud/assets', import.meta.url));
+
+// The cloud puts its own address in place of these, wherever it runs.
+Object.assign(globalThis, {
+  __BUILD_SETTINGS__: {
+    API_URL_PRODUCTION: '{{cloud}}',
+    API_URL_TEST: '{{cloud}}',
+    API_URL_LOCAL: '{{cloud}}',
+    MQTT_HOST_PRODUCTION: '{{host}}',
+    MQTT_HOST_TEST: '{{host}}',
+    MQTT_HOST_LOCAL: '{{host}}',
+    ASSETS_URL_PRODUCTION: '{{cloud}}/assets',
+    ASSETS_URL_TEST: '{{cloud}}/assets',
+    WEBSITE_URL: '{{cloud}}/website',
+    SHOP_URL: '{{cloud}}/shop',
+  },
+});
+const { remoteConfigs } = await import('./assets/remoteConfigs.ts');
+
+function write(name: string, content: Uint8Array | string) {
+  const path = join(folder, name);
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, content);
+}
+
+function draw(name: string, width: number, height: number, scene: (height: number) => string) {
+  const image = new Resvg(picture(width, height, scene((100 * height) / width))).render();
+  write(
+    name,
+    name.endsWith('.jpg') ? jpeg.encode({ data: image.pixels, width, height }, 90).data : image.asPng(),
+  );
+}
+
+const artwork: [scene: landscapes.Landscape, day: string, night: string][] = [
+  [landscapes.winter, 'winter', 'winter_night'],
+  [landscapes.windyMeadow, 'wind_birds', 'wind_birds_night'],
+  [landscapes.brook, 'water', 'water_night'],
+  [landscapes.beach, 'birds_sea', 'birds_sea_night'],
+  [fireplace, 'fire', 'fire_night'],
+  [landscapes.forest, 'forest_birds', 'forest_birds_night'],
+  [landscapes.autumn, 'leaves', 'leaves_night'],
+  [landscapes.ocean, 'ocean_day', 'ocean_night'],
+  [landscapes.thunderstorm, 'rain', 'rain_night'],
+  [sleepingCat, 'purring', 'purring_night'],
+];
+
+rmSync(folder, { recursive: true, force: true });
+for (const [name, config] of Object.entries(remoteConfigs))
+  write(name, `${JSON.stringify(config, null, 2)}\n`);
+for (const [name, scene] of Object.entries(skins)) draw(name, 720, 1280, scene);
+for (const [name, scene] of Object.entries(newsPictures)) draw(name, 640, 800, scene);
+draw('bulb_e27_color.png', 400, 400, colourLamp);
+for (const [scene, day, night] of artwork) {
+  draw(`naturesound/artwork/${day}.png`, 480, 480, (height) => scene(height, false));
+  draw(`naturesound/artwork/${night}.png`, 480, 480, (height) => scene(height, true));
+}
+for (const [name, layers] of Object.entries(natureSounds)) {
+  write(`naturesound/sounds/${name}.mp3`, encodeLoop(layers()));
+}

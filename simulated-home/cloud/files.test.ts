@@ -1,0 +1,40 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type Cloud, startCloud } from './startCloud.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'cloud-files-'));
+let cloud: Cloud;
+
+beforeAll(async () => {
+  const household = { devices: [], rooms: [], deviceGroups: [] };
+  cloud = await startCloud({ folder, host: '127.0.31.2', port: 0, household, log: console.error });
+});
+afterAll(async () => {
+  await cloud.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+it.each(['de', 'en'])('serves every picture and sound that the %s configuration names', async (language) => {
+  const config = await (await fetch(`${cloud.url}/assets/config.${language}.json`)).text();
+  const addresses = new Set(config.match(/http:[^"]+\.(png|jpg|mp3)/g));
+  expect(addresses.size).toBeGreaterThan(50);
+  for (const address of addresses) {
+    expect(address).toContain(`${cloud.url}/assets/`);
+    const answer = await fetch(address);
+    expect([address, answer.status]).toEqual([address, 200]);
+    await answer.arrayBuffer();
+  }
+});
+
+it('serves nothing from outside its folders', async () => {
+  const status = await new Promise((resolve, reject) => {
+    const path = '/assets/..%2F..%2F..%2Fpackage.json';
+    request(cloud.url + path, (answer) => resolve(answer.resume().statusCode))
+      .on('error', reject)
+      .end();
+  });
+  expect(status).toBe(404);
+});

@@ -1,0 +1,40 @@
+import { readFile } from 'node:fs/promises';
+import { extname, join, normalize, sep } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { HttpError, type Route } from '../httpRouter.ts';
+import type { Cloud } from './startCloud.ts';
+
+const types: Readonly<Record<string, string>> = {
+  '.json': 'application/json',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.mp3': 'audio/mpeg',
+};
+
+/**
+ * Serves a folder beside this file under its own name. Addresses in its JSON files begin with
+ * "{{cloud}}", so that they lead back to the cloud wherever it runs.
+ */
+const folderRoute = (name: string): Route<Cloud> => ({
+  method: 'GET',
+  path: `/${name}/*`,
+  async handle({ params }, cloud) {
+    const folder = fileURLToPath(new URL(`./${name}`, import.meta.url)) + sep;
+    const path = normalize(join(folder, params.rest ?? ''));
+    const type = types[extname(path)];
+    if (!path.startsWith(folder) || !type) throw new HttpError(404, 'No such file');
+    const content = await readFile(path).catch((error: NodeJS.ErrnoException) => {
+      if (error.code === 'ENOENT') throw new HttpError(404, 'No such file');
+      throw error;
+    });
+    if (type !== types['.json']) return { content, type };
+    const text = content
+      .toString()
+      .replaceAll('{{cloud}}', cloud.url)
+      .replaceAll('{{host}}', new URL(cloud.url).hostname);
+    return { content: text, type };
+  },
+});
+
+/** The asset host and the translation server, which a real home finds elsewhere. */
+export const fileRoutes: readonly Route<Cloud>[] = [folderRoute('assets'), folderRoute('translations')];
