@@ -3,7 +3,7 @@ import { type HttpAnswer, type HttpRequest, type RequestControl, sendHttp } from
 const decoder = new TextDecoder();
 
 export interface JsonRequest extends Omit<HttpRequest, 'body'>, RequestControl {
-  /** Sent as JSON, with the matching content type unless the headers name another. */
+  /** Sent as JSON, bytes as they are; the content type is JSON's unless the headers name another. */
   body?: unknown;
 }
 
@@ -40,7 +40,7 @@ export async function requestJson<T = unknown>({
   let raw: HttpAnswer;
   try {
     raw = await sendHttp(
-      { ...request, headers, body: body === undefined ? undefined : JSON.stringify(body) },
+      { ...request, headers, body: body instanceof Uint8Array ? body : JSON.stringify(body) },
       { signal },
     );
   } catch (error) {
