@@ -7,6 +7,7 @@ import { createRouter } from '../httpRouter.ts';
 import { Listener } from '../listener.ts';
 import { Faults } from '../steering/faults.ts';
 import { Journal } from '../steering/journal.ts';
+import { demoAccount, prepareDemoAccount } from './accounts.ts';
 import { type CloudData, emptyCloudData } from './cloudData.ts';
 import { DeviceLinks } from './deviceLinks.ts';
 import { cloudRoutes } from './routes.ts';
@@ -29,6 +30,8 @@ export interface Cloud {
   readonly devices: DeviceLinks;
   /** The demo household that a first start finds set up. */
   readonly household: Household;
+  /** Owns the demo household; a person may log in with it. */
+  readonly demoAccount: { email: string; password: string };
   /** The websocket server; handlers of app events stand in `socketEvents`. */
   readonly io: SocketServer;
   readonly journal: Journal;
@@ -43,6 +46,7 @@ export interface Cloud {
 
 export async function startCloud({ folder, host, port, household, log }: CloudOptions): Promise<Cloud> {
   const data = new DataFile(join(folder, 'cloud.json'), emptyCloudData);
+  await prepareDemoAccount(data, household);
   const journal = new Journal();
   const faults = new Faults();
   const server = createServer();
@@ -56,6 +60,7 @@ export async function startCloud({ folder, host, port, household, log }: CloudOp
     data,
     devices: new DeviceLinks(),
     household,
+    demoAccount,
     io,
     journal,
     faults,
