@@ -1,9 +1,11 @@
 import { REHYDRATE } from 'redux-persist';
 import { spawn, take } from 'redux-saga/effects';
+import { appConfigSagas } from '#/core/appConfigSagas';
 import { configUpdatesSagas } from '#/devices/deviceConfigSagas';
+import { getCurrentLang } from '#/i18n/locale';
 
 /** The background tasks of the app, started in this order once the stored state is back. */
-const taskGroups: (() => Generator)[] = [configUpdatesSagas];
+const taskGroups: (() => Generator)[] = [configUpdatesSagas, () => appConfigSagas(getCurrentLang)];
 
 export function* rootSaga() {
   yield take(REHYDRATE);
