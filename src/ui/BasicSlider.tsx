@@ -2,6 +2,7 @@ import { useContext, useId, useRef, useState } from 'react';
 import { type GestureResponderEvent, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg';
 import { ControlName } from './controlName';
+import { useFocusRing } from './focusRing';
 import { handlesSidewaysDrags } from './gestures';
 import { defaultStyleSheetFactory, useTheme } from './theme/createThemedStyles';
 
@@ -29,6 +30,7 @@ export function BasicSlider(props: BasicSliderProps) {
   const { minimumValue: min = 0, maximumValue: max = 1, step = 0, allowTouchTrack } = props;
   const [, colors] = useTheme(defaultStyleSheetFactory);
   const nameAround = useContext(ControlName);
+  const focusRing = useFocusRing();
   const gradient = useId();
   const [width, setWidth] = useState(0);
   /** While a finger holds the thumb it follows the finger, not the owner. */
@@ -93,7 +95,7 @@ export function BasicSlider(props: BasicSliderProps) {
           stepBy(steps);
         },
       }}
-      style={[styles.area, handlesSidewaysDrags, props.style]}
+      style={[styles.area, handlesSidewaysDrags, focusRing, props.style]}
       onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
       onStartShouldSetResponder={({ nativeEvent }) => allowTouchTrack || isOnThumb(nativeEvent.locationX)}
       onResponderTerminationRequest={() => false}
@@ -128,7 +130,7 @@ export function BasicSlider(props: BasicSliderProps) {
 const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value));
 
 const styles = StyleSheet.create({
-  area: { height: TOUCH_HEIGHT, justifyContent: 'center' },
+  area: { height: TOUCH_HEIGHT, borderRadius: 8, justifyContent: 'center' },
   track: { pointerEvents: 'none' },
   thumb: {
     position: 'absolute',

@@ -13,6 +13,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { useFocusRing } from './focusRing';
 import { useNativeDriver } from './motion';
 import { TouchReach } from './Touchable';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
@@ -47,6 +48,7 @@ export function Button(props: ButtonProps) {
   const { text = '', onPress, disabled, loading, onlyDisabledStyling, hapticFeedback, style } = props;
   const scale = useRef(new Animated.Value(1)).current;
   const springTo = (toValue: number) => Animated.spring(scale, { toValue, useNativeDriver }).start();
+  const focusRing = useFocusRing();
   const name = text || 'icon';
 
   return (
@@ -62,7 +64,7 @@ export function Button(props: ButtonProps) {
         springTo(0.9);
       }}
       onPressOut={() => springTo(1)}
-      style={[styles.area, style]}
+      style={[styles.area, focusRing, style]}
     >
       <Animated.View style={{ transform: [{ scale }] }}>
         <ButtonFace {...props} />
@@ -155,7 +157,7 @@ function ButtonFace(props: ButtonProps) {
 }
 
 const styles = StyleSheet.create({
-  area: { alignSelf: 'center', maxWidth: '100%' },
+  area: { alignSelf: 'center', maxWidth: '100%', borderRadius: 24 },
   hidden: { opacity: 0 },
 });
 

@@ -32,6 +32,7 @@ export function CheckItem(props: CheckItemProps) {
       accessibilityLabel={label}
       accessibilityHint={`selects or deselects ${label}`}
       disabled={disabled}
+      style={styles.touchArea}
       onPress={onPress}
     >
       <Box style={props.style}>
@@ -52,6 +53,7 @@ export function CheckItem(props: CheckItemProps) {
 }
 
 const sheet = createThemedStyles(({ disabled, size }) => ({
+  touchArea: { borderRadius: 16 },
   row: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: size.m },
   texts: { flex: 1 },
   title: { flexDirection: 'row', alignItems: 'center' },

@@ -39,6 +39,8 @@ export function Input(props: InputProps) {
     touched = false,
     errors,
     hideErrors = false,
+    onFocus,
+    onBlur,
     secureTextEntry = false,
     onIconPress,
     inputHeight = 56,
@@ -51,12 +53,13 @@ export function Input(props: InputProps) {
   } = props;
   const [styles, colors] = useTheme(sheet);
   const [revealed, setRevealed] = useState(false);
+  const [focused, setFocused] = useState(false);
   const hasError = touched && Boolean(errors);
 
   return (
     <View style={style}>
       {label && <Label secondary text={label} style={[styles.label, labelStyle]} />}
-      <Box style={styles.box}>
+      <Box style={[styles.box, focused && styles.focused]}>
         <TextInput
           ref={forwardRef}
           value={value}
@@ -69,6 +72,14 @@ export function Input(props: InputProps) {
           accessibilityHint={label && 'text input'}
           {...{ 'aria-invalid': hasError || undefined }}
           {...field}
+          onFocus={(event) => {
+            setFocused(true);
+            onFocus?.(event);
+          }}
+          onBlur={(event) => {
+            setFocused(false);
+            onBlur?.(event);
+          }}
           style={[
             value ? styles.text : styles.placeholder,
             inputHeight > 0 && { height: inputHeight },
@@ -111,8 +122,9 @@ export function Input(props: InputProps) {
 const sheet = createThemedStyles(({ text, accent, red, size }) => ({
   label: { color: text, marginBottom: size.m },
   box: { padding: 0, paddingLeft: size.m },
-  text: { ...Fonts.label, color: text, lineHeight: 22, flex: 1, minWidth: 0 },
-  placeholder: { ...Fonts.placeholder, color: text, flex: 1, minWidth: 0 },
+  focused: { outlineWidth: 2, outlineStyle: 'solid', outlineColor: text, outlineOffset: -2 },
+  text: { ...Fonts.label, color: text, lineHeight: 22, flex: 1, minWidth: 0, outlineWidth: 0 },
+  placeholder: { ...Fonts.placeholder, color: text, flex: 1, minWidth: 0, outlineWidth: 0 },
   invalid: { color: text },
   left: { textAlign: 'left' },
   center: { textAlign: 'center' },

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import {
   type GestureResponderEvent,
   type StyleProp,
+  StyleSheet,
   type TextStyle,
   View,
   type ViewStyle,
@@ -53,6 +54,7 @@ export function ListItem(props: ListItemProps) {
     <Touchable
       accessibilityLabel={label}
       accessibilityHint={props.hint}
+      style={layout.touchArea}
       disabled={disabled}
       onLongPress={onLongPress}
       onPress={(event) =>
@@ -101,6 +103,8 @@ function RowContent(props: ListItemProps) {
     </ControlName>
   );
 }
+
+const layout = StyleSheet.create({ touchArea: { borderRadius: 16 } });
 
 const sheet = createThemedStyles(({ accent, disabled, size }) => ({
   row: { flex: 1, flexDirection: 'row', alignItems: 'center' },

@@ -1,6 +1,7 @@
 import { Pressable } from 'react-native';
 import { MenuIcon } from '#/icons';
 import { Divider } from './Divider';
+import { RowFocusRing } from './focusRing';
 import { Label } from './Label';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
@@ -19,6 +20,7 @@ export function MenuEntry({ label, icon, onPress, divider }: MenuEntryProps) {
       <MenuIcon icon={icon} iconColor={colors.text} accentColor={colors.accent} />
       <Label text={label} style={styles.label} />
       {divider && <Divider />}
+      <RowFocusRing />
     </Pressable>
   );
 }

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { Animated, Easing, Pressable, type PressableProps, StyleSheet } from 'react-native';
+import { useFocusRing } from './focusRing';
 import { TouchReach } from './Touchable';
 
 const BAR_HEIGHT = 30;
@@ -52,7 +53,7 @@ export function Switch(props: SwitchProps) {
         slideTo(!isOn);
         onChange(!isOn);
       }}
-      style={styles.area}
+      style={[styles.area, useFocusRing()]}
     >
       <TouchReach by={7} />
       <Animated.View style={[styles.bar, { backgroundColor: between(backgroundInactive, backgroundActive) }]}>

@@ -7,6 +7,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { RowFocusRing, useFocusRing } from './focusRing';
 import { PRESSED_OPACITY } from './motion';
 
 export interface TouchableProps extends Omit<PressableProps, 'style' | 'children'> {
@@ -28,15 +29,17 @@ export function Touchable({
   accessibilityRole = 'button',
   ...rest
 }: TouchableProps) {
+  const focusRing = useFocusRing();
   return (
     <Pressable
       {...rest}
       {...(selected !== undefined && { 'aria-pressed': selected })}
       accessibilityRole={accessibilityRole}
-      style={({ pressed }) => [style, pressed && styles.pressed]}
+      style={({ pressed }) => [reach > 0 && [styles.small, focusRing], style, pressed && styles.pressed]}
     >
       {reach > 0 && <TouchReach by={reach} />}
       {children}
+      {reach === 0 && <RowFocusRing />}
     </Pressable>
   );
 }
@@ -46,4 +49,7 @@ export const TouchReach = ({ by }: { by: number }) => (
   <View style={[StyleSheet.absoluteFill, { top: -by, bottom: -by, left: -by, right: -by }]} />
 );
 
-const styles = StyleSheet.create({ pressed: { opacity: PRESSED_OPACITY } });
+const styles = StyleSheet.create({
+  small: { borderRadius: 8 },
+  pressed: { opacity: PRESSED_OPACITY },
+});

@@ -11,7 +11,7 @@ interface HeaderIconProps {
 }
 
 export const HeaderIcon = ({ iconName, onPress }: HeaderIconProps) => (
-  <Touchable accessibilityLabel={names[iconName]} onPress={onPress} reach={8}>
+  <Touchable accessibilityLabel={names[iconName]} onPress={onPress} reach={8} style={{ borderRadius: 16 }}>
     <Picture iconName={iconName} />
   </Touchable>
 );

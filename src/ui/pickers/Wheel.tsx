@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, Text, type TextStyle, type ViewStyle } from 'react-native';
+import { useFocusRing } from '../focusRing';
 import { createThemedStyles, useTheme } from '../theme/createThemedStyles';
 import { Fonts } from '../theme/typography';
 
@@ -43,7 +44,7 @@ export function Wheel({ items, selected, onSelect, label }: WheelProps) {
           turnTo(Math.min(items.length - 1, Math.max(0, index + step)), false);
         },
       }}
-      style={[layout.wheel, snapping.wheel]}
+      style={[layout.wheel, snapping.wheel, useFocusRing()]}
       contentContainerStyle={layout.content}
       showsVerticalScrollIndicator={false}
       snapToInterval={ITEM}
@@ -64,7 +65,7 @@ export function Wheel({ items, selected, onSelect, label }: WheelProps) {
 }
 
 const layout = StyleSheet.create({
-  wheel: { width: 100, height: HEIGHT, flexGrow: 0 },
+  wheel: { borderRadius: 8, width: 100, height: HEIGHT, flexGrow: 0 },
   content: { paddingVertical: (HEIGHT - ITEM) / 2 },
 });
 

@@ -1,5 +1,5 @@
 import type { TextStyle } from 'react-native';
-import './fonts.css';
+import '#/platform/pageStyles';
 import { LightTheme } from '#/core/navigationTheme';
 import { responsiveSize } from './responsiveSize';
 
