@@ -8,7 +8,8 @@ export function DialogView({ colors }: { colors: CSSProperties }) {
   return dialog ? <OpenDialog key={dialog.id} dialog={dialog} colors={colors} /> : null;
 }
 
-function OpenDialog({ dialog, colors }: { dialog: Dialog; colors: CSSProperties }) {
+/** One dialog; nothing else on the page can be used while it is there. */
+export function OpenDialog({ dialog, colors }: { dialog: Dialog; colors: CSSProperties }) {
   const { id, title, message, buttons } = dialog;
   const element = useRef<HTMLDialogElement>(null);
   const name = useId();

@@ -1,5 +1,6 @@
 import { type CSSProperties, useSyncExternalStore } from 'react';
 import { restartApp } from './appState';
+import { OpenDialog } from './DialogView';
 import { phoneLink } from './phoneLink';
 import type { PhoneTexts } from './phoneLook';
 
@@ -14,13 +15,6 @@ export function LinkNotice({ colors, texts }: { colors: CSSProperties; texts: Ph
     );
   if (state !== 'taken-over') return null;
   // What this page still shows is old by now, so taking the phone back starts the app anew.
-  return (
-    <div role="alertdialog" aria-label={texts.takenOver} className="phone-taken-over" style={colors}>
-      <p>{texts.takenOver}</p>
-      {/* biome-ignore lint/a11y/noAutofocus: nothing else on the page can be used any more */}
-      <button type="button" autoFocus onClick={restartApp}>
-        {texts.takeBack}
-      </button>
-    </div>
-  );
+  const buttons = [{ text: texts.takeBack, onPress: restartApp }];
+  return <OpenDialog dialog={{ id: 0, title: texts.takenOver, buttons }} colors={colors} />;
 }

@@ -33,7 +33,7 @@ const STYLES = `
 /* A phone's scroll bars take no room; here they would make every row narrower than the screen. */
 * { scrollbar-width: none; }
 .phone-screen { position: fixed; inset: 0; display: flex; flex-direction: column; overflow: hidden; overscroll-behavior: none; }
-.phone-dialog, .phone-lost, .phone-taken-over {
+.phone-dialog, .phone-lost {
   font: 16px/1.4 'IBM Plex Sans', system-ui, sans-serif; color: var(--phone-text); background: var(--phone-surface);
 }
 .phone-dialog { box-sizing: border-box; width: min(320px, 86vw); max-height: 86vh; padding: 20px; border: 0; border-radius: 14px; }
@@ -41,15 +41,14 @@ const STYLES = `
 .phone-dialog h2 { margin: 0; font-size: 18px; overflow-wrap: anywhere; }
 .phone-dialog p { margin: 8px 0 0; white-space: pre-line; overflow-wrap: anywhere; }
 .phone-dialog-buttons { display: flex; flex-wrap: wrap; justify-content: flex-end; gap: 8px; margin-top: 16px; }
-.phone-dialog button, .phone-taken-over button {
+.phone-dialog button {
   min-height: 44px; padding: 0 16px; border: 1px solid var(--phone-line); border-radius: 10px;
   font: inherit; font-weight: 600; color: var(--phone-accent); background: none; cursor: pointer;
 }
 .phone-dialog button[data-style=cancel] { font-weight: 400; }
 .phone-dialog button[data-style=destructive] { color: var(--phone-danger); }
-.phone-dialog button:focus-visible, .phone-taken-over button:focus-visible { outline: 2px solid var(--phone-accent); outline-offset: 2px; }
+.phone-dialog button:focus-visible { outline: 2px solid var(--phone-accent); outline-offset: 2px; }
 /* A phone that is back within a second was not worth a word. */
-.phone-lost { position: fixed; inset: 0 0 auto; padding: 10px 16px; text-align: center; border-bottom: 1px solid var(--phone-line); animation: phone-appear 0s 1s both; }
+.phone-lost { position: fixed; z-index: 10000; inset: 0 0 auto; padding: 10px 16px; text-align: center; border-bottom: 1px solid var(--phone-line); animation: phone-appear 0s 1s both; }
 @keyframes phone-appear { from { visibility: hidden; } }
-.phone-taken-over { position: fixed; inset: 0; display: flex; flex-direction: column; align-items: center; justify-content: center; gap: 16px; padding: 24px; text-align: center; }
 `;

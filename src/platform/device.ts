@@ -20,5 +20,4 @@ export function onColorSchemeChange(listener: (scheme: ColorScheme) => void): ()
   return () => query.removeEventListener('change', tell);
 }
 
-/** The IANA name of the phone's time zone, such as "Europe/Berlin". */
-export const getTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
+export { getTimeZone } from './timeZone';
