@@ -24,6 +24,8 @@ export interface BaseClientOptions {
   onDisconnect(device: DeviceRecord, options: DisconnectOptions | undefined, client: DeviceClient): void;
   onRoutineListChange?(localDeviceId: string, routines: RoutineInfo[]): void;
   storeDispatcher?: ClientEventDispatcher;
+  /** The device answered a ping; a link of its own needs no such report. */
+  onConnectionStatusResponse?(client: DeviceClient, isReachable: boolean): void;
 }
 
 export interface LocalTcpClientOptions extends BaseClientOptions {
@@ -32,6 +34,8 @@ export interface LocalTcpClientOptions extends BaseClientOptions {
   nativeClient: TcpSocket;
   initialSendingIV: Uint8Array;
   initialReceivingIV: Uint8Array;
+  /** What arrived right behind the handshake. */
+  receivedBytes?: Uint8Array;
   ipAddress: string;
   fallBackApi?: CloudFallbackApi;
 }
@@ -42,14 +46,11 @@ export interface LocalRestClientOptions extends BaseClientOptions {
   /** Without an address the client sends nothing. */
   ipAddress?: string;
   fallBackApi?: CloudFallbackApi;
-  /** The device answered a ping. */
-  onConnectionStatusResponse(client: DeviceClient, isReachable: boolean): void;
 }
 
 export interface CloudClientOptions extends BaseClientOptions {
   variant: ClientVariants.CLOUD;
   nativeClient: CloudDeviceApi;
-  onConnectionStatusResponse(client: DeviceClient, isReachable: boolean): void;
 }
 
 export type ClientOptions = LocalTcpClientOptions | LocalRestClientOptions | CloudClientOptions;

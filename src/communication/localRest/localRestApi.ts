@@ -10,7 +10,7 @@ export interface DedicatedRead {
 }
 
 export interface DedicatedWrite extends DedicatedRead {
-  message: DeviceMessage;
+  message: DeviceMessage | Uint8Array;
 }
 
 /** What the local REST clients and managers ask of devices at home. */

@@ -1,0 +1,215 @@
+import { getProfile } from '#/core/accountSlice';
+import { logger } from '#/core/logger';
+import { describeFailure, RequestFailure } from '#/core/request';
+import { getState } from '#/core/storeAccess';
+import { addTrace } from '#/core/trace';
+import {
+  type DeviceRecord,
+  type DeviceUpdate,
+  getDeviceById,
+  type RoutineInfo,
+} from '#/devices/devicesSlice';
+import { DeviceTypes } from '#/devices/deviceTypes';
+import { LampColorMode } from '#/devices/lampColorMode';
+import { getDeviceTypeId } from '#/devices/productConfigs/localConfigs';
+import type { DeviceState } from '../connections/deviceState';
+import type { ClientEvent } from './clientEvents';
+import type { BaseClientOptions } from './clientOptions';
+import { CommandRoutineAction, MessageType } from './commands';
+import type { DeviceClient, DeviceMessage, FirmwareUpdateOutcome, SendOptions } from './deviceClient';
+import type { DisconnectOptions } from './disconnectReason';
+import type { RequestConfig } from './requestConfig';
+
+/** Their messages have to say what they want: "set" or "get". */
+const typesWithActionField: readonly (string | undefined)[] = [DeviceTypes.ZR2];
+
+/** Slots of the newer boards, whatever maximum they report. */
+const ESP_SLOTS = 6;
+
+/** An answer that says "error" in its own way: a text, or a list with something in it. */
+export const isErrorField = (error: unknown): boolean =>
+  typeof error === 'string' || Array.isArray(error) ? error.length > 0 : false;
+
+/** Devices and the cloud answer with records; everything else holds no state. */
+export const isMessage = (answer: unknown): answer is DeviceMessage =>
+  typeof answer === 'object' && answer !== null && !Array.isArray(answer);
+
+/** What the links to a device have in common, whatever their road. */
+export abstract class BaseDeviceClient implements DeviceClient {
+  readonly device: DeviceRecord;
+  readonly isEspDevice: boolean;
+  readonly #options: BaseClientOptions;
+  readonly #createdAt: number;
+  #latestSentCommandTimestamp = 0;
+  #onSuccess: (() => void) | null = null;
+  #onError: ((error: unknown) => void) | null = null;
+  #isReleased = false;
+
+  constructor(options: BaseClientOptions) {
+    this.#options = options;
+    this.device = options.device;
+    this.isEspDevice = Number.parseInt(options.device.hardwareRevision ?? '', 10) >= 3;
+    this.#tell({ type: 'update_slot_track_status', payload: { localDeviceId: this.device.localDeviceId } });
+    this.#createdAt = Date.now();
+  }
+
+  abstract send(message: DeviceMessage, options?: SendOptions): Promise<unknown>;
+  abstract request(): Promise<void>;
+  abstract ping(): Promise<void>;
+  abstract readDataFromSpecificEndpoint(config: RequestConfig): Promise<unknown>;
+  abstract updateFW(imageUrl: string): Promise<FirmwareUpdateOutcome | undefined>;
+
+  onSuccess(handler: () => void): void {
+    this.#onSuccess?.();
+    this.#onSuccess = handler;
+  }
+
+  onError(handler: (error: unknown) => void): void {
+    this.#onError = handler;
+  }
+
+  disconnect(options?: DisconnectOptions): void {
+    if (!this.#isReleased) this.#options.onDisconnect(this.device, options, this);
+  }
+
+  release(): void {
+    this.#isReleased = true;
+  }
+
+  protected get isReleased(): boolean {
+    return this.#isReleased;
+  }
+
+  getCreationTime(): number {
+    return this.#createdAt;
+  }
+
+  getLatestSendCommandTimeStamp(): number {
+    return this.#latestSentCommandTimestamp;
+  }
+
+  protected updateLatestSendCommandTimeStamp(): void {
+    this.#latestSentCommandTimestamp = Date.now();
+  }
+
+  /** The device answered a ping. */
+  protected reportReachable(): void {
+    if (!this.#isReleased) this.#options.onConnectionStatusResponse?.(this, true);
+  }
+
+  handleStateResponse(answer: DeviceMessage, force = false): void {
+    const { type } = answer;
+    if (type === MessageType.STATUS || type === MessageType.STATE_CHANGE || force) this.updateUIState(answer);
+    if (type === MessageType.SLOT_COUNT) this.#takeSlotCount(answer);
+    if (type === MessageType.SUCCESS || type === MessageType.ROUTINE) this.#succeed();
+    if (type === MessageType.ROUTINE && Array.isArray(answer.routines)) {
+      this.#options.onRoutineListChange?.(this.device.localDeviceId, answer.routines as RoutineInfo[]);
+    }
+  }
+
+  #takeSlotCount({ used, max }: DeviceMessage): void {
+    const openSlotCount = (this.isEspDevice ? ESP_SLOTS : Number(max)) - Number(used);
+    if (Number.isNaN(openSlotCount)) return;
+    this.#tell({
+      type: 'update_slot_count',
+      payload: { openSlotCount, localDeviceId: this.device.localDeviceId },
+    });
+  }
+
+  #succeed(): void {
+    const handler = this.#onSuccess;
+    this.#onSuccess = null;
+    handler?.();
+  }
+
+  protected handleErrorResponse(error: unknown, traceTag = ''): void {
+    this.trace(traceTag, 'Data sent but error in response', { error: JSON.stringify(error) });
+    if (!error) return;
+    const handler = this.#onError;
+    this.#onError = null;
+    handler?.(error);
+  }
+
+  /** Errors that came with an answer become part of the live state. */
+  protected handleErrorsInState(answer: DeviceMessage): void {
+    for (const key of ['error', 'errors']) {
+      const value = answer[key];
+      if (isErrorField(value) || value === '') this.updateUIState({ [key]: value });
+    }
+  }
+
+  protected updateUIState(state: DeviceState): void {
+    this.#tell({
+      type: 'update_device_state',
+      payload: { localDeviceId: this.device.localDeviceId, state },
+    });
+  }
+
+  /** Tells the account's other phones. */
+  protected publishState(state: DeviceState): void {
+    this.#options.wsClient.emit('publishState', {
+      customerId: getProfile(getState()).smoId,
+      deviceState: [{ deviceId: this.device.localDeviceId, state: { ...state } }],
+    });
+  }
+
+  /** Shows what a message will bring about before the device has answered. */
+  protected updateUIStateFromGenericCommand(message: DeviceMessage): void {
+    const scene = isSceneCommand(message) && { active_scene: message.scene, mode: LampColorMode.CMD };
+    this.updateUIState({ ...message, ...scene });
+    this.publishState(message);
+  }
+
+  /** Of the routine commands only those change the state that play a scene at once. */
+  protected updateUIStateFromRoutineCommand(message: DeviceMessage): void {
+    const plays = message.action === CommandRoutineAction.PUT || message.action === CommandRoutineAction.RUN;
+    if (plays && isSceneCommand(message)) this.updateUIStateFromGenericCommand(message);
+  }
+
+  /** A copy that says "set" or "get" where the device wants to be told; a message with an action of its own keeps it. */
+  protected withAction(message: DeviceMessage, action: 'set' | 'get'): DeviceMessage {
+    const isRequired = typesWithActionField.includes(getDeviceTypeId(this.device.productId));
+    return isRequired ? { ...message, action: message.action ?? action } : { ...message };
+  }
+
+  updateDeviceInfoInStore(fields: Partial<DeviceUpdate>): void {
+    this.#tell({
+      type: 'update_device',
+      payload: { ...fields, localDeviceId: this.device.localDeviceId },
+    });
+  }
+
+  handleFirmwareUpdateStateCheck(data: Record<string, unknown>): void {
+    this.#tell({
+      type: 'handle_fw_update_state_check',
+      payload: { ...data, localDeviceId: this.device.localDeviceId },
+    });
+  }
+
+  /** The record of this moment; `device` stays as it was. */
+  protected getDeviceInfoFromStore(): DeviceRecord | undefined {
+    return getDeviceById(this.device.localDeviceId)(getState());
+  }
+
+  protected logRequestError(error: unknown, traceTag: string, source: string): void {
+    const failure = describeFailure(error);
+    this.trace(traceTag, 'Network request failed', { source, error: failure });
+    logger.error('logRequestError', titleOf(error), failure);
+  }
+
+  protected trace(tag: string, title: string, data: Record<string, unknown> = {}): void {
+    const { name: deviceName, localDeviceId } = this.device;
+    addTrace(tag, { title, data: { deviceName, localDeviceId, ...data } });
+  }
+
+  #tell(event: ClientEvent): void {
+    this.#options.storeDispatcher?.(event);
+  }
+}
+
+const isSceneCommand = ({ scene, id }: DeviceMessage): boolean => Boolean(scene) && id === '0';
+
+function titleOf(error: unknown): string {
+  if (!(error instanceof RequestFailure)) return 'Request Setup Error';
+  return error.answer ? 'Response Error' : 'No Response Received';
+}

@@ -1,0 +1,193 @@
+import { logger } from '#/core/logger';
+import { describeFailure } from '#/core/request';
+import { UpdateState } from '#/devices/devicesSlice';
+import type { LocalRestApi } from '../localRest/localRestApi';
+import { BaseDeviceClient, isErrorField, isMessage } from './BaseDeviceClient';
+import type { LocalRestClientOptions } from './clientOptions';
+import type { CloudFallbackApi } from './cloudDeviceApi';
+import { CommandType, MessageType } from './commands';
+import type { DeviceMessage, FirmwareUpdateOutcome, Outcome, SendOptions } from './deviceClient';
+import type { RequestConfig } from './requestConfig';
+import { sendOverCloud } from './sendOverCloud';
+
+const TAG = 'LocalRestClient';
+
+/** A device that took an update is away for a while, which says nothing about its link. */
+const INSTALLATION_MS = 120_000;
+
+/** Names no path of a device's own, so the message becomes a command. */
+const COMMAND_PATH = 'default';
+
+/** The link to a device that serves requests at its own address. It holds nothing open. */
+export class LocalRestClient extends BaseDeviceClient {
+  readonly #api: LocalRestApi;
+  readonly #ipAddress: string | undefined;
+  readonly #fallBackApi: CloudFallbackApi | undefined;
+  #installingUntil = 0;
+
+  constructor(options: LocalRestClientOptions) {
+    super(options);
+    this.#api = options.nativeClient;
+    this.#ipAddress = options.ipAddress;
+    this.#fallBackApi = options.fallBackApi;
+  }
+
+  async send(payload: DeviceMessage, options: SendOptions = {}): Promise<unknown> {
+    const ipAddress = this.#ipAddress;
+    if (!ipAddress) return;
+    try {
+      if (options.httpRequestConfig) {
+        return await this.#sendToPath(ipAddress, options.httpRequestConfig, payload, options);
+      }
+      const message = { ...payload, ts: Date.now() };
+      if (payload.type === CommandType.ROUTINE) {
+        await this.#sendRoutineCommand(ipAddress, message);
+      } else {
+        await this.#sendGenericCommand(ipAddress, message, options);
+        this.trace(TAG, 'Sending message...', { payload });
+      }
+      this.updateLatestSendCommandTimeStamp();
+    } catch (error) {
+      logger.error(TAG, 'send', describeFailure(error));
+    }
+  }
+
+  async request(): Promise<void> {
+    if (!this.#ipAddress) return;
+    try {
+      this.#takeState(await this.#api.getDeviceStateLocal(this.#accessToken, this.#ipAddress));
+    } catch (error) {
+      await this.#handleRequestError(error, 'request');
+    }
+  }
+
+  async ping(): Promise<void> {
+    if (!this.#ipAddress || !this.device.accessToken || this.#isInstalling) return;
+    try {
+      const answer = await this.#api.getDevicePingLocal(this.device.accessToken, this.#ipAddress);
+      if (!isMessage(answer) || answer.type !== MessageType.PONG) return;
+      logger.log(TAG, 'PING_SUCCESS');
+      this.reportReachable();
+    } catch (error) {
+      this.logRequestError(error, TAG, 'ping');
+      // The update may have begun while the ping was on its way.
+      if (this.#isInstalling) return;
+      this.trace(TAG, 'Health check failed', { disconnectCalledFrom: 'ping', error: describeFailure(error) });
+      this.disconnect();
+    }
+  }
+
+  async readDataFromSpecificEndpoint(options: RequestConfig): Promise<unknown> {
+    const answer = await this.#api.readDataFromDedicatedEndpoint({
+      device: this.device,
+      ipAddress: this.#ipAddress ?? '',
+      options,
+    });
+    this.#takeState(answer);
+    return answer;
+  }
+
+  async updateFW(imageUrl: string): Promise<FirmwareUpdateOutcome> {
+    this.#installingUntil = Number.POSITIVE_INFINITY;
+    this.trace(TAG, 'Update started sent over local rest client..disable health check');
+    try {
+      const { data, error } = await this.#api.updateFirmwareViaREST(
+        this.#accessToken,
+        this.#ipAddress ?? '',
+        imageUrl,
+      );
+      if (error) throw error;
+      if (isMessage(data)) {
+        this.trace(TAG, 'Update completed', data);
+        if (data.type === MessageType.SUCCESS) {
+          this.#installingUntil = Date.now() + INSTALLATION_MS;
+          return { updateState: UpdateState.Installed };
+        }
+      }
+    } catch (error) {
+      this.logRequestError(error, TAG, 'updateFW');
+    }
+    this.#installingUntil = 0;
+    return { updateState: UpdateState.Error };
+  }
+
+  async getSystemInfoLegacy(): Promise<Outcome> {
+    if (!this.#ipAddress) return { error: 'Ip address missing' };
+    return this.#api.getDeviceSystemInfoLegacy(this.#accessToken, this.#ipAddress);
+  }
+
+  get #accessToken(): string {
+    return this.device.accessToken ?? '';
+  }
+
+  get #isInstalling(): boolean {
+    return Date.now() < this.#installingUntil;
+  }
+
+  #takeState(answer: unknown): void {
+    if (isMessage(answer)) this.handleStateResponse(answer, true);
+  }
+
+  async #sendToPath(
+    ipAddress: string,
+    config: RequestConfig,
+    message: DeviceMessage,
+    { ignoreStateSetterFlag }: SendOptions,
+  ): Promise<unknown> {
+    if (!ignoreStateSetterFlag) this.#takeState(message);
+    const answer = await this.#api.sendCommandToDedicatedEndpoint({
+      device: this.device,
+      ipAddress,
+      message,
+      options: config,
+    });
+    if (!ignoreStateSetterFlag) this.#takeState(answer);
+    return answer;
+  }
+
+  async #sendRoutineCommand(ipAddress: string, payload: DeviceMessage): Promise<void> {
+    try {
+      this.updateUIStateFromRoutineCommand(payload);
+      const response = await this.#api.sendCommandLocal(this.#accessToken, ipAddress, payload);
+      this.trace(TAG, 'Message(routine command) sent over local rest client', { payload, response });
+      if (!isMessage(response)) return;
+      const { type, error } = response;
+      const isRefused = type !== MessageType.SUCCESS && (type === MessageType.ERROR || isErrorField(error));
+      if (isRefused) this.handleErrorResponse(error);
+      else this.handleStateResponse(response);
+    } catch (error) {
+      sendOverCloud(TAG, this.#fallBackApi, this.device, 'sendCommand', payload);
+      await this.#handleRequestError(error, 'sendRoutineCommand');
+    }
+  }
+
+  async #sendGenericCommand(
+    ipAddress: string,
+    message: DeviceMessage,
+    { disableOnErrorDisconnection }: SendOptions,
+  ): Promise<void> {
+    try {
+      this.updateUIStateFromGenericCommand(message);
+      if (!this.device.accessToken) return;
+      const payload = this.withAction(message, 'set');
+      const response = await this.#api.sendCommandToDedicatedEndpoint({
+        device: this.device,
+        ipAddress,
+        message: payload,
+        options: { path: COMMAND_PATH },
+      });
+      this.trace(TAG, 'Message(generic command) sent over local rest client', { payload, response });
+      if (isMessage(response)) this.handleStateResponse(response);
+    } catch (error) {
+      const payload = this.withAction(message, 'set');
+      sendOverCloud(TAG, this.#fallBackApi, this.device, 'setDeviceState', { payload });
+      if (!disableOnErrorDisconnection) await this.#handleRequestError(error, 'sendGenericCommand');
+    }
+  }
+
+  /** A failed request may be the device's fault or the link's: a ping tells. */
+  async #handleRequestError(error: unknown, source: string): Promise<void> {
+    this.logRequestError(error, TAG, source);
+    await this.ping();
+  }
+}

@@ -1,0 +1,250 @@
+import { logS, warnS } from '#/core/log';
+import { logger } from '#/core/logger';
+import { describeFailure } from '#/core/request';
+import { sleep } from '#/core/time';
+import type { TcpSocket } from '#/platform/tcp';
+import { aesDecrypt, aesEncrypt } from '../framing/aes';
+import { envelope, extract, PacketType, pad } from '../framing/packet';
+import { BaseDeviceClient, isMessage } from './BaseDeviceClient';
+import type { LocalTcpClientOptions } from './clientOptions';
+import type { CloudFallbackApi } from './cloudDeviceApi';
+import { CommandType, MessageType } from './commands';
+import type { DeviceMessage, SendOptions } from './deviceClient';
+import { type DisconnectOptions, DisconnectReason } from './disconnectReason';
+import { createLock } from './lock';
+import { sendOverCloud } from './sendOverCloud';
+
+const TAG = 'LocalClient';
+const TRACE_TAG = 'LocalTcpClient';
+
+const PONG_TIMEOUT_MS = 1000;
+/** The device drops the link by itself once it installs an update. */
+const FW_UPDATE_DISCONNECT_MS = 2000;
+/** How long what was sent last may take to leave a socket that nobody needs any more. */
+const RELEASE_MS = 2000;
+
+/** Blanks other than the plain one, which the devices' JSON parser does not know. */
+const foreignBlanks = /[^\S \r\n]/g;
+
+const decoder = new TextDecoder();
+
+/**
+ * The encrypted link that a device opened to the app. Each direction is one cipher chain over all
+ * its packets, so packets are sent, and received ones read, strictly one after the other.
+ */
+export class LocalTcpClient extends BaseDeviceClient {
+  readonly ipAddress: string;
+  readonly #socket: TcpSocket;
+  readonly #aesKey: string;
+  readonly #fallBackApi: CloudFallbackApi | undefined;
+  readonly #sendInTurn = createLock();
+  readonly #receiveInTurn = createLock();
+  #sendingIV: Uint8Array;
+  #receivingIV: Uint8Array;
+  /** Received bytes that are no whole packet yet. */
+  #received: Uint8Array = new Uint8Array();
+  #pongTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(options: LocalTcpClientOptions) {
+    super(options);
+    this.ipAddress = options.ipAddress;
+    this.#socket = options.nativeClient;
+    this.#aesKey = options.device.aesKey ?? '';
+    this.#fallBackApi = options.fallBackApi;
+    this.#sendingIV = options.initialSendingIV;
+    this.#receivingIV = options.initialReceivingIV;
+    logger.log('LOCAL CLIENT', 'created');
+
+    // An ordinary end shows at the next message or ping.
+    this.#socket.onClose((error) => {
+      if (!error) return;
+      logS(TAG, 'tcp socket connection', error.message);
+      this.disconnect({ disconnectReason: DisconnectReason.TCP_SOCKET_ERROR });
+    });
+    const receive = (chunk: Uint8Array) => void this.#receiveInTurn(() => this.#processChunk(chunk));
+    if (options.receivedBytes) receive(options.receivedBytes);
+    this.#socket.onData(receive);
+  }
+
+  /** A ping waits for its answer. */
+  get isPinging(): boolean {
+    return this.#pongTimer !== undefined;
+  }
+
+  async send(message: DeviceMessage, options?: SendOptions): Promise<void> {
+    if (message.type === CommandType.ROUTINE) await this.#sendRoutineCommand(message, options);
+    else if (message.type === MessageType.REQUEST) await this.#sendGenericCommand(message, options);
+    else await this.#tryToWrite(message, options);
+    this.updateLatestSendCommandTimeStamp();
+  }
+
+  async request(): Promise<void> {
+    await this.#tryToWrite(this.withAction({ type: MessageType.REQUEST }, 'get'));
+  }
+
+  async ping(): Promise<void> {
+    this.trace(TRACE_TAG, `ping over local tcp client disconnect_timeout=${PONG_TIMEOUT_MS}`);
+    const written = this.#tryToWrite({ type: MessageType.PING });
+    // A frozen device may not even take the message, so the time runs from here.
+    this.#stopWaitingForPong();
+    this.#pongTimer = setTimeout(() => {
+      logger.error(TAG, 'ping timeout');
+      this.disconnect({ disconnectReason: DisconnectReason.PING_FAIL });
+    }, PONG_TIMEOUT_MS);
+    await written;
+  }
+
+  override disconnect(options?: DisconnectOptions): void {
+    this.#stopWaitingForPong();
+    this.#socket.destroy();
+    this.trace(TRACE_TAG, 'Socket destroyed calling disconnect handler');
+    super.disconnect(options);
+  }
+
+  override release(): void {
+    super.release();
+    this.#stopWaitingForPong();
+    if (this.#socket.isClosed) return;
+    this.#sendInTurn(() => this.#socket.end()).catch(() => {}); // gone already
+    setTimeout(() => this.#socket.destroy(), RELEASE_MS);
+  }
+
+  /** Nothing to read there: the whole state comes with `request`. */
+  async readDataFromSpecificEndpoint(): Promise<void> {}
+
+  /** The outcome shows when the device connects again and names its firmware. */
+  async updateFW(url: string): Promise<undefined> {
+    if (!(await this.#tryToWrite({ type: MessageType.FW_UPDATE, url }))) return;
+    await sleep(FW_UPDATE_DISCONNECT_MS);
+    this.disconnect({ disconnectReason: DisconnectReason.FW_UPDATE });
+  }
+
+  #stopWaitingForPong(): void {
+    clearTimeout(this.#pongTimer);
+    this.#pongTimer = undefined;
+  }
+
+  async #sendRoutineCommand(message: DeviceMessage, options?: SendOptions): Promise<void> {
+    try {
+      this.updateUIStateFromRoutineCommand(message);
+      await this.#write(message, options);
+    } catch (error) {
+      logger.error(TAG, 'sendRoutineCommand', error);
+      sendOverCloud(TRACE_TAG, this.#fallBackApi, this.device, 'sendCommand', message);
+    }
+  }
+
+  async #sendGenericCommand(message: DeviceMessage, options?: SendOptions): Promise<void> {
+    try {
+      this.updateUIStateFromGenericCommand(message);
+      await this.#write(this.withAction(message, 'set'), options);
+    } catch (error) {
+      const payload = this.withAction(message, 'set');
+      sendOverCloud(TRACE_TAG, this.#fallBackApi, this.device, 'setDeviceState', { payload });
+      logger.error(TAG, 'sendGenericCommand', error);
+    }
+  }
+
+  /** For messages that no other road takes over: tells whether it left. */
+  async #tryToWrite(message: DeviceMessage, options?: SendOptions): Promise<boolean> {
+    try {
+      await this.#write(message, options);
+      return true;
+    } catch {
+      return false; // `#write` has logged it
+    }
+  }
+
+  /** Stamps the message itself, so that the cloud gets it with the same time. */
+  async #write(message: DeviceMessage, options?: SendOptions): Promise<void> {
+    try {
+      if (options?.transitionTime !== undefined) message.transitionTime = options.transitionTime;
+      message.ts = Date.now();
+      logger.log('LOCAL CLIENT', 'SENT', message);
+      const text = pad(JSON.stringify(message).replace(foreignBlanks, ''));
+      this.trace(TRACE_TAG, 'Sending message', { message });
+      if (options?.isOptimisticOnly) return;
+      await this.#sendInTurn(async () => {
+        const { data, iv } = await aesEncrypt(text, this.#aesKey, this.#sendingIV);
+        const packet = envelope(data, PacketType.ENCRYPTED);
+        // Only now: a message too long for a packet must not break the chain for those after it.
+        this.#sendingIV = iv;
+        await this.#socket.write(packet);
+      });
+    } catch (error) {
+      const { message: reason } = describeFailure(error);
+      this.trace(TRACE_TAG, 'Socket write error', { error: reason });
+      logger.error(TAG, 'writeToSocket', reason);
+      this.#handleException(reason);
+      throw error;
+    }
+  }
+
+  #handleException(reason: string): void {
+    if (!reason.includes('Socket is closed')) return;
+    logger.warn(TAG, 'Socket is closed. Disconnecting...');
+    this.disconnect({ disconnectReason: DisconnectReason.TCP_SOCKET_CLOSED });
+  }
+
+  async #processChunk(chunk: Uint8Array): Promise<void> {
+    this.#received = this.#received.length > 0 ? concat(this.#received, chunk) : chunk;
+    while (this.#received.length > 0 && !this.#isOver) {
+      const { isComplete, type, data, remainingData } = extract(this.#received);
+      if (!isComplete) return;
+      this.#received = remainingData ?? new Uint8Array();
+      await this.#handlePacket(type, data);
+    }
+  }
+
+  /** What still arrives on a link that ended is no news. */
+  get #isOver(): boolean {
+    return this.isReleased || this.#socket.isClosed;
+  }
+
+  async #handlePacket(type: number, payload: Uint8Array): Promise<void> {
+    if (type === PacketType.PLAIN) this.#parseMessage(payload);
+    if (type !== PacketType.ENCRYPTED) return;
+    const decrypted = await this.#decrypt(payload);
+    if (decrypted) this.#parseMessage(decrypted);
+  }
+
+  /** A packet that cannot be read ends the link: nothing behind it could be read either. */
+  async #decrypt(payload: Uint8Array): Promise<Uint8Array | undefined> {
+    try {
+      const { data, iv } = await aesDecrypt(payload, this.#aesKey, this.#receivingIV);
+      this.#receivingIV = iv;
+      return data;
+    } catch (error) {
+      warnS(TAG, 'during decryption', error);
+      this.#received = new Uint8Array();
+      this.disconnect({ disconnectReason: DisconnectReason.ENCRYPTION_FAIL });
+    }
+  }
+
+  #parseMessage(bytes: Uint8Array): void {
+    const text = decoder.decode(bytes);
+    try {
+      const message: unknown = JSON.parse(text);
+      if (!isMessage(message)) throw new TypeError('The device sent no record');
+      if (message.type === MessageType.PONG) this.#stopWaitingForPong();
+      if (message.type === MessageType.STATUS || message.type === MessageType.STATE_CHANGE) {
+        this.publishState(message);
+      }
+      this.handleStateResponse({ ...message });
+      if ('error' in message) this.handleErrorResponse(message.error);
+      this.trace(TRACE_TAG, 'Socket on data called for response', { message });
+    } catch (error) {
+      const { message: reason } = describeFailure(error);
+      this.trace(TRACE_TAG, 'JSON parse error', { error: reason, text });
+      warnS(TAG, 'parsing message', reason, text);
+      logger.error(TAG, 'parseMessage', reason);
+    }
+  }
+}
+
+function concat(first: Uint8Array, second: Uint8Array): Uint8Array {
+  const all = new Uint8Array(first.length + second.length);
+  all.set(first);
+  all.set(second, first.length);
+  return all;
+}

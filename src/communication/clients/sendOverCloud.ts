@@ -1,0 +1,20 @@
+import { addTrace } from '#/core/trace';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import type { CloudFallbackApi } from './cloudDeviceApi';
+
+/** The last road for what could not be delivered at home: a message that fails here as well is lost. */
+export function sendOverCloud<K extends keyof CloudFallbackApi>(
+  traceTag: string,
+  api: CloudFallbackApi | undefined,
+  { name: deviceName, localDeviceId, cloudDeviceId }: DeviceRecord,
+  operation: K,
+  body: Parameters<CloudFallbackApi[K]>[1],
+): void {
+  addTrace(traceTag, {
+    title: `Fallback: sending command over${operation}`,
+    data: { deviceName, localDeviceId },
+  });
+  if (!cloudDeviceId || !api) return;
+  const send = api[operation] as (id: string, body: unknown) => Promise<unknown>;
+  send(cloudDeviceId, body).catch(() => {});
+}

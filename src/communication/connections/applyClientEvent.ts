@@ -1,0 +1,65 @@
+import { logS } from '#/core/log';
+import { ownEntry } from '#/core/selectors';
+import { dispatch, getState } from '#/core/storeAccess';
+import { compare } from '#/core/versions';
+import {
+  type DeviceRecord,
+  type DeviceUpdate,
+  deviceActions,
+  getDevices,
+  SlotTrackStatus,
+} from '#/devices/devicesSlice';
+import { getIdentTypeByProductId, IdentVariants } from '#/devices/productFamily';
+import { LAST_LIGHT_FW_VERSION_OF_W600 } from '#/devices/routineSlots';
+import type { ClientEvent } from '../clients/clientEvents';
+import { FWUpdateEvent, reportFirmware } from '../clients/firmwareReports';
+import { useDeviceStateStore } from './deviceStateStore';
+
+/** Every change of a record also sends the settings to the cloud. */
+const updateDevice = (update: DeviceUpdate) => void dispatch(deviceActions.updateDevice(update));
+
+/** Older lamps do not count their free routine slots themselves. */
+function wantedSlotTrackStatus({ productId, firmwareVersion }: DeviceRecord): SlotTrackStatus {
+  const isOldLamp =
+    getIdentTypeByProductId(productId) === IdentVariants.lighting &&
+    compare(firmwareVersion, LAST_LIGHT_FW_VERSION_OF_W600, '<');
+  return isOldLamp ? SlotTrackStatus.local : SlotTrackStatus.device;
+}
+
+/** Puts into the stores what a device client reports. Events of a device that was removed change nothing. */
+export function applyClientEvent({ type, payload }: ClientEvent): void {
+  const { localDeviceId } = payload;
+  const device = ownEntry(getDevices(getState()), localDeviceId);
+  if (!device) return;
+  switch (type) {
+    case 'update_slot_track_status': {
+      const slotTrackStatus = wantedSlotTrackStatus(device);
+      if (device.slotTrackStatus === slotTrackStatus) return;
+      updateDevice({ localDeviceId, slotTrackStatus, debugId: 'clientEvents slotTrackStatus' });
+      return;
+    }
+    case 'update_slot_count':
+      updateDevice({
+        localDeviceId,
+        openSlotCount: payload.openSlotCount,
+        slotTrackStatus: SlotTrackStatus.device,
+        debugId: 'clientEvents openSlotCount',
+      });
+      return;
+    case 'update_device_state':
+      useDeviceStateStore.getState().updateDeviceState(payload);
+      return;
+    case 'update_device':
+      updateDevice(payload);
+      return;
+    case 'handle_fw_update_state_check': {
+      const { localDeviceId: _id, ...data } = payload;
+      reportFirmware({
+        eventSource: FWUpdateEvent.LOCAL_REST,
+        device,
+        data,
+        updateUtils: { updateDevice },
+      }).catch((error) => logS('applyClientEvent', error));
+    }
+  }
+}

@@ -1,0 +1,16 @@
+import { createContext, type PropsWithChildren, useContext } from 'react';
+import type { LocalRestApi } from './localRestApi';
+import { localRestApi } from './localRestServices';
+
+/** Asks nobody and completes at once. */
+const standBy = Object.fromEntries(
+  Object.keys(localRestApi).map((name) => [name, async () => ({})]),
+) as unknown as LocalRestApi;
+
+const LocalRestApiContext = createContext(standBy);
+
+export const LocalRestApiProvider = ({ children }: PropsWithChildren) => (
+  <LocalRestApiContext value={localRestApi}>{children}</LocalRestApiContext>
+);
+
+export const useLocalRestApi = (): LocalRestApi => useContext(LocalRestApiContext);

@@ -1,0 +1,101 @@
+import type { DeviceMessage, Outcome } from '../clients/deviceClient';
+import { systemInfoRequest } from '../clients/requestConfig';
+import { dedicatedRequestsOf } from './dedicatedRequests';
+import {
+  createBasicHeaders,
+  createLocalAPIHeaders,
+  requestDevice,
+  sendDeviceCommand,
+  stamped,
+} from './deviceRequest';
+import type { DedicatedRead, DedicatedWrite, LocalRestApi } from './localRestApi';
+
+const LOCAL_REST_FW_UPDATE_TIMEOUT_MS = 120_000;
+
+/** For callers that weigh a failure instead of passing it on. */
+async function outcomeOf(answer: Promise<unknown>): Promise<Outcome> {
+  try {
+    return { data: await answer };
+  } catch (error) {
+    return { error };
+  }
+}
+
+const getDeviceStateLocal = (accessToken: string, ipAddress: string) =>
+  sendDeviceCommand({ ipAddress, headers: createBasicHeaders(accessToken), command: { type: 'request' } });
+
+const getDeviceSystemInfoLegacy = (accessToken: string, ipAddress: string, timeout?: number) =>
+  outcomeOf(
+    sendDeviceCommand({
+      ipAddress,
+      headers: createBasicHeaders(accessToken),
+      command: { type: 'info' },
+      timeout,
+    }),
+  );
+
+const getDeviceSystemInfo = (accessToken: string, ipAddress: string, timeout?: number) =>
+  outcomeOf(
+    requestDevice({ ...systemInfoRequest, ipAddress, headers: createBasicHeaders(accessToken), timeout }),
+  );
+
+const getDevicePingLocal = (accessToken: string, ipAddress: string, timeout?: number) =>
+  sendDeviceCommand({
+    ipAddress,
+    headers: createLocalAPIHeaders(accessToken),
+    command: { type: 'ping' },
+    timeout,
+  });
+
+const sendCommandLocal = (accessToken: string, ipAddress: string, command: DeviceMessage) =>
+  sendDeviceCommand({ ipAddress, headers: createLocalAPIHeaders(accessToken), command: stamped(command) });
+
+const updateFW = (accessToken: string, ipAddress: string, url: string) =>
+  outcomeOf(
+    sendDeviceCommand({
+      ipAddress,
+      headers: createLocalAPIHeaders(accessToken),
+      command: stamped({ type: 'fw_update', url }),
+      timeout: LOCAL_REST_FW_UPDATE_TIMEOUT_MS,
+    }),
+  );
+
+function tokenOf({ device }: DedicatedRead): string {
+  if (!device.accessToken) throw new Error('Access token missing');
+  return device.accessToken;
+}
+
+async function sendCommandToDedicatedEndpoint(request: DedicatedWrite): Promise<unknown> {
+  const { device, ipAddress, message, options } = request;
+  const accessToken = tokenOf(request);
+  return dedicatedRequestsOf(device).write({ accessToken, ipAddress, path: options.path, message });
+}
+
+async function readDataFromDedicatedEndpoint(request: DedicatedRead): Promise<unknown> {
+  const { device, ipAddress, options } = request;
+  const accessToken = tokenOf(request);
+  return dedicatedRequestsOf(device).read({ accessToken, ipAddress, path: options.path });
+}
+
+/** The requests that devices at home answer. Nothing is kept: each is one exchange with one device. */
+export const localRestServices = {
+  getDeviceStateLocal,
+  getDeviceSystemInfoLegacy,
+  getDeviceSystemInfo,
+  getDevicePingLocal,
+  sendCommandLocal,
+  updateFW,
+  sendCommandToDedicatedEndpoint,
+  readDataFromDedicatedEndpoint,
+};
+
+/** What every local REST client keeps; all requests wait the usual time. */
+export const localRestApi: LocalRestApi = {
+  getDeviceStateLocal,
+  getDeviceSystemInfoLegacy: (accessToken, ipAddress) => getDeviceSystemInfoLegacy(accessToken, ipAddress),
+  getDevicePingLocal: (accessToken, ipAddress) => getDevicePingLocal(accessToken, ipAddress),
+  updateFirmwareViaREST: updateFW,
+  sendCommandLocal,
+  sendCommandToDedicatedEndpoint,
+  readDataFromDedicatedEndpoint,
+};
