@@ -33,7 +33,7 @@ vi.mock('#/platform/network', () => ({
   onNetworkChange: () => () => {},
 }));
 vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} }));
-vi.mock('#/devices/fetchDeviceConfig', () => ({ fetchDeviceConfig: async () => undefined }));
+vi.mock('./rootSaga', () => ({ rootSaga: function* () {} }));
 
 /** Starts the app's store anew, as a restart of the app does. */
 async function start() {
@@ -42,8 +42,7 @@ async function start() {
   const devices = await import('#/devices/devicesSlice');
   const { accountActions } = await import('#/core/accountSlice');
   const { wifiActions } = await import('#/devices/wifiSlice');
-  const { connectionActions } = await import('#/devices/connectionsSlice');
-  return { store, persistor, ...devices, accountActions, wifiActions, connectionActions };
+  return { store, persistor, ...devices, accountActions, wifiActions };
 }
 
 type App = Awaited<ReturnType<typeof start>>;
@@ -78,23 +77,6 @@ beforeEach(() => {
 });
 
 describe('the stored state', () => {
-  it('comes back after a restart with its secrets, which the plain entry never holds', async () => {
-    const before = await startAndRestore();
-    before.store.dispatch(before.deviceActions.addDevice(lamp('a')));
-    before.store.dispatch(before.accountActions.setAccountToken('the-account-token'));
-    before.store.dispatch(before.wifiActions.setWifiCredentials({ ssid: 'home', password: 'the-password' }));
-    before.store.dispatch(before.connectionActions.setOnboardingMode('listening'));
-    const { devices, account, wifi } = before.store.getState();
-    await letWrite();
-
-    expect(JSON.parse(storedText())).toMatchObject({ devices: { a: { productId: lamp('a').productId } } });
-    expect(storedText()).not.toMatch(/key-of|token-of|the-account-token|the-password/);
-
-    const after = await startAndRestore();
-    expect(after.store.getState()).toMatchObject({ devices, account, wifi });
-    expect(after.store.getState().connections.onboardingMode).toBe('idle');
-  });
-
   it('gives a field that an older app did not know its initial value', async () => {
     plain.set('persist:tovra', JSON.stringify({ app: { isAdmin: true }, gone: { from: 'an older app' } }));
     const { store } = await startAndRestore();

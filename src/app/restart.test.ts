@@ -1,0 +1,59 @@
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+
+vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} }));
+vi.mock('./rootSaga', () => ({ rootSaga: function* () {} }));
+
+let folder = '';
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'phone-'));
+});
+afterAll(() => rm(folder, { recursive: true, force: true }));
+
+/** Starts phone and app anew over what the last run left in the phone's folder. */
+async function start() {
+  vi.resetModules();
+  const { startTestPhone } = await import('#/platform/testing/startTestPhone');
+  const phone = await startTestPhone({ folder });
+  const { store, persistor } = await import('./store');
+  await vi.waitFor(() => expect(persistor.getState().bootstrapped).toBe(true));
+  return { phone, store };
+}
+
+async function textsInFolder(): Promise<Record<string, string>> {
+  const files = await readdir(folder, { recursive: true, withFileTypes: true });
+  const texts = files
+    .filter((file) => file.isFile())
+    .map(async ({ parentPath, name }) => [name, await readFile(join(parentPath, name), 'utf8')]);
+  return Object.fromEntries(await Promise.all(texts));
+}
+
+it('brings everything back, and the secrets although the stored state holds none of them', async () => {
+  const { phone, store } = await start();
+  const lamp = { localDeviceId: 'a', productId: 'lamp', aesKey: 'secret-key', accessToken: 'secret-access' };
+  const actions = {
+    'account/setAccountToken': 'secret-token',
+    'devices/addDevice': lamp,
+    'wifi/setWifiCredentials': { ssid: 'home', password: 'secret-password' },
+    'connections/setOnboardingMode': 'listening',
+  };
+  for (const [type, payload] of Object.entries(actions)) store.dispatch({ type, payload });
+  const { connections, network, cloudQueries, _persist, ...stored } = store.getState();
+  await vi.waitFor(async () => expect(JSON.stringify(await textsInFolder())).toContain('home'), 5000);
+  await phone.close();
+
+  const files = Object.entries(await textsInFolder());
+  const [, entry] = files.find(([name]) => name.includes('persist_tovra')) ?? [];
+  expect(JSON.parse(entry ?? '')).toMatchObject({
+    wifi: { ssid: 'home' },
+    devices: { a: { productId: 'lamp' } },
+  });
+  expect(entry).not.toContain('secret');
+
+  const next = await start();
+  expect(next.store.getState()).toMatchObject(stored);
+  expect(next.store.getState().connections).toEqual({ onboardingMode: 'idle' });
+  await next.phone.close();
+});
