@@ -1,0 +1,22 @@
+import type { FilterInfo } from '#/devices/devicesSlice';
+import { askCloud } from './askCloud';
+import { filterInfoSchema, type SuccessAnswer, successSchema } from './cloudAnswers';
+
+/** The codes printed on the filters of the air purifier. */
+export const AirPuvraFilterStatusService = {
+  /** The code comes from a camera: it must stay one piece of the path, or the token goes elsewhere. */
+  async checkFilterCode(token: string, code: string): Promise<SuccessAnswer> {
+    if (['', '.', '..'].includes(code)) return { success: false };
+    return successSchema.parse(await askCloud(token, 'POST', `/c/${encodeURIComponent(code)}`));
+  },
+
+  /** Binds a valid code to a device and answers how long the filter lasts. */
+  async createRelationWithFilterCodeAndLocalDeviceId(
+    token: string,
+    key: string,
+    localDeviceId: string,
+  ): Promise<FilterInfo> {
+    const body = { key, localDeviceId };
+    return filterInfoSchema.parse(await askCloud(token, 'POST', '/qr-code-devices', { body }));
+  },
+};

@@ -1,0 +1,234 @@
+import { ACCOUNT_ENVIRONMENT } from '#/core/environment';
+import { describeFailure } from '#/core/request';
+import { encodeAsSegment } from '#/core/requestPath';
+import type { DeviceRecord, DeviceUpdate } from '#/devices/devicesSlice';
+import { getLocale } from '#/i18n/locale';
+import type { DeviceMessage, Outcome } from '../../clients/deviceClient';
+import type { RequestConfig } from '../../clients/requestConfig';
+import { askCloud, CLOUD_TIMEOUT_MS, NO_TIMEOUT, sendToCloud } from './askCloud';
+import {
+  type AlexaLinkingStatus,
+  type AlexaLinkingUrls,
+  alexaStatusSchema,
+  alexaUrlsSchema,
+  type BatchAnswer,
+  type BatchSystemInfo,
+  batchAnswerSchema,
+  type LegalText,
+  legalTextSchema,
+  registeredDeviceSchema,
+  type SuccessAnswer,
+  successSchema,
+  systemInfoListSchema,
+} from './cloudAnswers';
+import { createAnonymousHeaders, createHeaders } from './requestHeaders';
+import { type SettingsDocument, settingsDocumentSchema } from './settingsDocument';
+
+const PING_TIMEOUT_MS = 4_000;
+const ALEXA_LOGIN_TIMEOUT_MS = 30_000;
+const RELAY_TIMEOUT_MS = 60_000;
+const FIRMWARE_TIMEOUT_MS = 120_000;
+
+export interface GroupState {
+  /** The cloud's id of the device. */
+  id: string;
+  state: DeviceMessage;
+}
+
+export interface GroupCommand {
+  /** The cloud's id of the device. */
+  id: string;
+  firstCommand: DeviceMessage;
+  secondCommand?: DeviceMessage;
+}
+
+export interface NewCloudDevice
+  extends Pick<DeviceRecord, 'name' | 'manufacturerId' | 'productId' | 'accessToken'> {
+  /** The device's local id. */
+  deviceId: string;
+  /** Becomes the request id, by which the cloud's log tells who registered the device. */
+  debugId?: string;
+}
+
+export interface AlexaLogin {
+  code: string;
+  state: string;
+  environment?: string;
+}
+
+export type AlexaLoginResult = { status: unknown; error?: string };
+export type AlexaCodeResult = { success: true; code: unknown } | { success: false; error: unknown };
+
+const outcomeOf = (answer: Promise<unknown>): Promise<Outcome> =>
+  answer.then(
+    (data) => ({ data }),
+    (error: unknown) => ({ error }),
+  );
+
+const pathOf = (cloudDeviceId: string, rest = ''): string =>
+  `/device/${encodeAsSegment(cloudDeviceId)}${rest}`;
+
+async function getLegalText(path: string): Promise<LegalText> {
+  const locale = await getLocale();
+  const query = locale ? `?locale=${encodeURIComponent(locale)}` : '';
+  const { data } = await sendToCloud({
+    method: 'GET',
+    path: `${path}${query}`,
+    headers: createAnonymousHeaders(locale),
+    timeout: CLOUD_TIMEOUT_MS,
+  });
+  return legalTextSchema.parse(data);
+}
+
+/** Devices, settings, effects and links of an account. Every failure is a `RequestFailure`. */
+export const cloudService = {
+  getDeviceState: (token: string, cloudDeviceId: string): Promise<Outcome> =>
+    outcomeOf(askCloud(token, 'GET', pathOf(cloudDeviceId, '/state'))),
+
+  setDeviceState: (
+    token: string,
+    cloudDeviceId: string,
+    body: { payload: DeviceMessage },
+  ): Promise<unknown> => askCloud(token, 'POST', pathOf(cloudDeviceId, '/state'), { body }),
+
+  async sendCommand(token: string, cloudDeviceId: string, command: DeviceMessage): Promise<unknown> {
+    const answer = await sendToCloud({
+      method: 'POST',
+      path: pathOf(cloudDeviceId, '/command'),
+      headers: createHeaders(token),
+      body: command,
+      timeout: CLOUD_TIMEOUT_MS,
+    });
+    console.log('RESPONSE', answer.status);
+    return answer.data;
+  },
+
+  /** The cloud sends the request to one of the device's own paths. */
+  sendRestCommand: (
+    token: string,
+    cloudDeviceId: string,
+    request: RequestConfig & { data?: unknown; timeout?: number },
+  ): Promise<unknown> =>
+    askCloud(token, 'POST', pathOf(cloudDeviceId, '/rest/command'), {
+      body: request,
+      timeout: RELAY_TIMEOUT_MS,
+    }),
+
+  getDeviceInfo: (token: string, cloudDeviceId: string): Promise<Outcome> =>
+    outcomeOf(askCloud(token, 'GET', pathOf(cloudDeviceId, '/info'))),
+
+  getDevicePing: (token: string, cloudDeviceId: string): Promise<Outcome> =>
+    outcomeOf(askCloud(token, 'GET', pathOf(cloudDeviceId, '/ping'), { timeout: PING_TIMEOUT_MS })),
+
+  updateFW: (token: string, cloudDeviceId: string, body: { url: string }): Promise<Outcome> =>
+    outcomeOf(
+      askCloud(token, 'POST', pathOf(cloudDeviceId, '/fwUpdate'), { body, timeout: FIRMWARE_TIMEOUT_MS }),
+    ),
+
+  /** Answers the id under which the cloud knows the device from now on. */
+  async addDeviceToSmo(
+    token: string,
+    { debugId, manufacturerId = '', ...device }: NewCloudDevice,
+  ): Promise<{ id: string }> {
+    const capabilities = [{ name: 'Brightness' }, { name: 'Power' }, { name: 'Color' }];
+    const body = { ...device, manufacturerId, capabilities };
+    return registeredDeviceSchema.parse(
+      await askCloud(token, 'POST', '/device', { body, requestId: debugId }),
+    );
+  },
+
+  updateDevice: (token: string, cloudDeviceId: string, data: Partial<DeviceUpdate>): Promise<unknown> =>
+    askCloud(token, 'PUT', pathOf(cloudDeviceId), { body: data }),
+
+  /** Answers the HTTP status. */
+  async deleteDevice(token: string, cloudDeviceId: string): Promise<number> {
+    const headers = createHeaders(token);
+    return (await sendToCloud({ method: 'DELETE', path: pathOf(cloudDeviceId), headers })).status;
+  },
+
+  async requestBatchSystemInfo(
+    token: string,
+    body: { deviceIds: string[] },
+  ): Promise<{ data: BatchSystemInfo[] }> {
+    return {
+      data: systemInfoListSchema.parse(await askCloud(token, 'POST', '/device/info/devices', { body })),
+    };
+  },
+
+  getDeviceHistory: (token: string, cloudDeviceId: string): Promise<unknown> =>
+    askCloud(token, 'GET', `/device/history/${encodeAsSegment(cloudDeviceId)}`),
+
+  deleteDeviceHistory: (token: string, cloudDeviceId: string): Promise<unknown> =>
+    askCloud(token, 'DELETE', `/device/history/${encodeAsSegment(cloudDeviceId)}`),
+
+  setDeviceGroupState: (token: string, list: GroupState[]): Promise<Outcome> =>
+    outcomeOf(askCloud(token, 'POST', '/device/group/state', { body: list })),
+
+  sendGroupCommand: (token: string, list: GroupCommand[]): Promise<unknown> =>
+    askCloud(token, 'POST', '/device/group/command', { body: list }),
+
+  /** Never fails: nothing means that the commands did not get through. */
+  sendBatchCommand: (token: string, list: GroupCommand[]): Promise<BatchAnswer | undefined> =>
+    askCloud(token, 'POST', '/device/batch/command', { body: list }).then(
+      (answer) => batchAnswerSchema.safeParse(answer).data,
+      () => undefined,
+    ),
+
+  async syncDataFromCloud(token: string): Promise<SettingsDocument> {
+    return settingsDocumentSchema.parse(await askCloud(token, 'GET', '/settings'));
+  },
+
+  /** The tag names the action that caused the upload; the cloud's log shows it behind the request id. */
+  syncDataToCloud(token: string, data: SettingsDocument, tag?: string): Promise<unknown> {
+    const requestId = tag ? `${crypto.randomUUID()}-${tag}` : undefined;
+    return askCloud(token, 'POST', '/settings', { body: data, requestId });
+  },
+
+  getEffects: (token: string): Promise<unknown> => askCloud(token, 'GET', '/effects'),
+  saveAllEffects: (token: string, list: readonly object[]): Promise<unknown> =>
+    askCloud(token, 'POST', '/effects', { body: list }),
+  addUpdateEffects: (token: string, list: readonly object[]): Promise<unknown> =>
+    askCloud(token, 'POST', '/effects/addUpdateEffects', { body: list }),
+  addUpdateEffectsWithoutThirdParty: (token: string, list: readonly object[]): Promise<unknown> =>
+    askCloud(token, 'POST', '/effects/addUpdateEffectsWithoutThirdParty', { body: list }),
+  deleteEffects: (token: string, ids: readonly number[]): Promise<unknown> =>
+    askCloud(token, 'DELETE', '/effects', { body: ids }),
+
+  async getAlexaLinkingUrls(token: string): Promise<AlexaLinkingUrls> {
+    return alexaUrlsSchema.parse(
+      await askCloud(token, 'GET', '/alexa/account-linking-urls', { timeout: NO_TIMEOUT }),
+    );
+  },
+
+  async getAlexaLinkingStatus(token: string): Promise<AlexaLinkingStatus> {
+    return alexaStatusSchema.parse(await askCloud(token, 'GET', '/alexa/status', { timeout: NO_TIMEOUT }));
+  },
+
+  async unlinkAlexa(token: string): Promise<SuccessAnswer> {
+    return successSchema.parse(await askCloud(token, 'DELETE', '/alexa/disabling', { timeout: NO_TIMEOUT }));
+  },
+
+  /** Never fails; the status is "success" when the link was made. */
+  async loginWithAlexa(
+    token: string,
+    { code, state, environment = ACCOUNT_ENVIRONMENT }: AlexaLogin,
+  ): Promise<AlexaLoginResult> {
+    const query = new URLSearchParams({ code, state, environment });
+    try {
+      const options = { timeout: ALEXA_LOGIN_TIMEOUT_MS };
+      return { status: await askCloud(token, 'GET', `/alexa/login-with-alexa?${query}`, options) };
+    } catch (error) {
+      return { status: 'error', error: describeFailure(error).message || 'Unknown error' };
+    }
+  },
+
+  /** Never fails. */
+  getAlexaLinkingCode: (token: string): Promise<AlexaCodeResult> =>
+    askCloud(token, 'GET', '/alexa/code').then(
+      (code) => ({ success: true, code }),
+      (error: unknown) => ({ success: false, error }),
+    ),
+
+  getTermsOfUse: () => getLegalText('/legal/termsOfUse'),
+  getPrivacyPolicy: () => getLegalText('/legal/dataPrivacyPolicy'),
+};

@@ -1,0 +1,42 @@
+import { hexToBytes } from '@noble/ciphers/utils.js';
+import { DevicePowerStatus } from '#/devices/deviceTypes';
+import { LampColorMode } from '#/devices/lampColorMode';
+import { getBuildSetting } from '#/platform/buildSettings';
+import { MessageType } from '../clients/commands';
+import type { DeviceMessage } from '../clients/deviceClient';
+import { aesDecrypt } from '../framing/aes';
+
+/** What a device says that announces no state. */
+const NO_STATE = 'NA';
+
+/**
+ * Reads the encrypted state in a device's announcement as the status message that the device would
+ * send itself; fails when the key does not fit.
+ */
+export async function readAnnouncedState(
+  state: string | undefined,
+  aesKey: string,
+): Promise<DeviceMessage | undefined> {
+  if (!state || state === NO_STATE) return undefined;
+  const ciphertext = Uint8Array.from(atob(state), (character) => character.charCodeAt(0));
+  // An announcement has no handshake before it, so all of them start from the same vector.
+  const iv = hexToBytes(getBuildSetting('ANNOUNCED_STATE_IV') ?? '');
+  const { data } = await aesDecrypt(ciphertext, aesKey, iv);
+  // Devices fill the last block with blanks.
+  return toStatus(new TextDecoder().decode(data).replace(/[\s\0]+$/, ''));
+}
+
+function toStatus(text: string): DeviceMessage {
+  const [power, mode, red, green, blue, temperature, percentage] = text.split(';');
+  if (percentage === undefined) throw new Error('The announced state is incomplete');
+  return {
+    type: MessageType.STATUS,
+    status: power === '1' ? DevicePowerStatus.ON : DevicePowerStatus.OFF,
+    mode,
+    ...(mode === LampColorMode.RGB && {
+      color: { red: Number(red), green: Number(green), blue: Number(blue) },
+    }),
+    ...(mode === LampColorMode.CCT && { temperature: Number(temperature) }),
+    brightness: { percentage: Number(percentage) },
+  };
+}

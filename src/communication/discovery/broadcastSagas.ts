@@ -1,0 +1,147 @@
+import { createAction } from '@reduxjs/toolkit';
+import { buffers, type EventChannel, eventChannel } from 'redux-saga';
+import { all, call, delay, put, take, takeLatest } from 'redux-saga/effects';
+import { logS, warnS } from '#/core/log';
+import { getState } from '#/core/storeAccess';
+import { addTrace } from '#/core/trace';
+import { getOnboardingMode } from '#/devices/connectionsSlice';
+import { getAllDevices } from '#/devices/devicesSlice';
+import { getNetState, wifiActions } from '#/devices/wifiSlice';
+import { onAppStateChange } from '#/platform/appState';
+import { getPhoneFacts } from '#/platform/device';
+import { getNetworkState, type NetworkState, onNetworkChange } from '#/platform/network';
+import { openUdp, type UdpSocket } from '#/platform/udp';
+import { UDP_LISTEN_PORT } from '../ports';
+import { broadcastAddressOf } from './subnet';
+
+const SCOPE = 'broadcastSaga';
+const SOCKET_PAUSE_MS = 500;
+const EMULATOR_PORT = 2244;
+const EVERYBODY = '255.255.255.255';
+
+interface Repetition {
+  /** 0 means without end. */
+  repeat?: number;
+  interval?: number;
+}
+
+/** Calls the devices at home again and again; a new signal takes the place of the one before. */
+export const repeatBroadcastSignal = createAction<Repetition | undefined>('signal/repeatBroadcast');
+
+/** The app's one UDP socket, while the app is in the foreground and on Wi-Fi. */
+let socket: UdpSocket | null = null;
+
+/** The three background tasks around the app's presence at home. */
+export function* broadcastSagas() {
+  yield all([call(keepNetworkState), call(keepSocket), takeLatest(repeatBroadcastSignal, repeatBroadcast)]);
+}
+
+/** Tells the network state of the moment and every later one. */
+function followNetworkState(tell: (state: NetworkState) => void): () => void {
+  let hasChanged = false;
+  const stop = onNetworkChange((state) => {
+    hasChanged = true;
+    tell(state);
+  });
+  getNetworkState().then(
+    (state) => {
+      if (!hasChanged) tell(state);
+    },
+    (error) => logS(SCOPE, 'network state', error),
+  );
+  return stop;
+}
+
+function* keepNetworkState() {
+  const states: EventChannel<NetworkState> = yield call(() =>
+    eventChannel(followNetworkState, buffers.sliding(1)),
+  );
+  while (true) yield put(wifiActions.setNetState(yield take(states)));
+}
+
+type SocketWish = 'open' | 'close';
+
+/** Only the newest wish counts. */
+const followSocketWishes = () =>
+  eventChannel<SocketWish>((tell) => {
+    const stops = [
+      onAppStateChange((state) => tell(state === 'active' ? 'open' : 'close')),
+      followNetworkState(({ type }) => tell(type === 'wifi' ? 'open' : 'close')),
+    ];
+    tell('open');
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, buffers.sliding(1));
+
+function* keepSocket() {
+  const wishes: EventChannel<SocketWish> = yield call(followSocketWishes);
+  yield delay(SOCKET_PAUSE_MS);
+  while (true) {
+    const wish: SocketWish = yield take(wishes);
+    if (socket) {
+      const old = socket;
+      socket = null;
+      // Whatever it says, the next one is opened.
+      yield call(() => old.close().catch((error) => warnS(SCOPE, 'UDP socket open/close', error)));
+      yield delay(SOCKET_PAUSE_MS);
+    }
+    if (wish === 'open') socket = yield call(openSocket);
+  }
+}
+
+async function openSocket(): Promise<UdpSocket | null> {
+  try {
+    const { isEmulator } = await getPhoneFacts();
+    const calls = isEmulator ? ['PMR-SYN-DEV', 'PMR-DSYN-DEV'] : ['PMR-SYN', 'PMR-DSYN'];
+    const opened = await openUdp(UDP_LISTEN_PORT);
+    opened.onMessage((bytes, from) => {
+      if (!calls.includes(new TextDecoder().decode(bytes))) return;
+      opened
+        .send(new TextEncoder().encode('PMR-ACK'), from)
+        .catch((error) => warnS(SCOPE, 'sending UDP answer', error));
+    });
+    opened.onClose(() => {
+      if (socket === opened) socket = null;
+    });
+    return opened;
+  } catch (error) {
+    warnS(SCOPE, 'while binding UDP', error);
+    return null;
+  }
+}
+
+function* repeatBroadcast({ payload }: ReturnType<typeof repeatBroadcastSignal>) {
+  const { repeat = 10, interval = 2000 } = payload ?? {};
+  try {
+    for (let tick = 1; repeat === 0 || tick <= repeat; tick++) {
+      yield delay(interval);
+      // While the socket is being replaced, this one call is left out.
+      if (socket) void broadcast(socket, repeat > 0 && tick % 2 === 1 ? 'subnet' : 'everybody');
+    }
+  } finally {
+    logS(SCOPE, 'finished repeating');
+  }
+}
+
+async function broadcast(through: UdpSocket, to: 'subnet' | 'everybody'): Promise<void> {
+  try {
+    const state = getState();
+    const ids = getAllDevices(state).map(({ localDeviceId }) => localDeviceId);
+    if (getOnboardingMode(state) === 'running' || ids.length === 0) return;
+    const address = to === 'subnet' ? subnetAddress() : EVERYBODY;
+    if (!address) return;
+    const { isEmulator } = await getPhoneFacts();
+    const port = isEmulator ? EMULATOR_PORT : UDP_LISTEN_PORT;
+    await through
+      .send(new TextEncoder().encode(`PMR-SYN;${ids.join(',')}`), { address, port })
+      .catch((error) => warnS(SCOPE, 'UDP send error', error));
+  } catch (error) {
+    addTrace('sendBroadcastSaga', { title: 'sendBroadcastSaga error', data: { error: String(error) } });
+  }
+}
+
+function subnetAddress(): string | undefined {
+  const { type, ipAddress, subnet } = getNetState(getState()) ?? {};
+  return type === 'wifi' && ipAddress && subnet ? broadcastAddressOf(ipAddress, subnet) : undefined;
+}
