@@ -158,3 +158,6 @@ export function getColorFilters(animation: FilteredAnimation, colors: FilterColo
 export function getSingleColorFilters(document: LottieDocument, color: string): ColorFilter[] {
   return document.layers.flatMap(({ nm }) => (nm === undefined ? [] : [{ keypath: nm, color }]));
 }
+
+export const hasColorFilters = (animation: string): animation is FilteredAnimation =>
+  Object.hasOwn(FILTER_SETS, animation);

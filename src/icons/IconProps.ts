@@ -1,12 +1,10 @@
 import type { SvgProps } from 'react-native-svg';
 
 /**
- * What every icon takes. Colours come from the caller's theme and go to the drawing unchanged;
- * a shape whose colour is absent is not painted. Whatever an icon doesn't read reaches its canvas.
+ * Colours come from the caller's theme and go to the drawing unchanged; a shape whose colour is
+ * absent is not painted.
  */
-export interface IconProps extends SvgProps {
-  /** Edge of the square canvas; only an absent size takes the icon's own, 0 stays 0. */
-  size?: number;
+export interface IconColors {
   /** Main shapes: their fill, or their stroke where the icon is drawn in outline. */
   iconColor?: string;
   /** A shape behind the main shapes: a disc, a button face. */
@@ -24,4 +22,10 @@ export interface IconProps extends SvgProps {
   inactiveTabColor?: string;
   iconLineColor?: string;
   whiteColor?: string;
+}
+
+/** What every icon takes. Whatever an icon doesn't read reaches its canvas. */
+export interface IconProps extends IconColors, SvgProps {
+  /** Edge of the square canvas; only an absent size takes the icon's own, 0 stays 0. */
+  size?: number;
 }

@@ -1,0 +1,32 @@
+import { Animated } from 'react-native';
+import { Path } from 'react-native-svg';
+import { Canvas } from './Canvas';
+import type { IconProps } from './IconProps';
+import { scenePaths } from './outlines.generated';
+
+interface AirPuvraSceneIconProps extends IconProps {
+  /** Scene icon id; any other text shows the star. */
+  icon?: string;
+  /** A colour that the caller animates; it goes before `iconColor`. */
+  animatedColor?: Animated.AnimatedInterpolation<string>;
+}
+
+const AnimatedCanvas = Animated.createAnimatedComponent(Canvas);
+const AnimatedPath = Animated.createAnimatedComponent(Path);
+
+export function AirPuvraSceneIcon({
+  icon,
+  animatedColor,
+  iconColor,
+  size = 32,
+  ...rest
+}: AirPuvraSceneIconProps) {
+  return (
+    <AnimatedCanvas width={size} height={size} viewBox="0 0 32 32" {...rest}>
+      <AnimatedPath
+        d={scenePaths.get(icon ?? '') ?? scenePaths.get('scene_star')}
+        fill={animatedColor || iconColor}
+      />
+    </AnimatedCanvas>
+  );
+}

@@ -1,0 +1,32 @@
+import { useId } from 'react';
+import Svg, { Defs, G, LinearGradient, Rect, Stop, type SvgProps } from 'react-native-svg';
+
+interface AirQualityShowOnSliderProps extends Omit<SvgProps, 'width'> {
+  width: number;
+  /** From 0 at the left end to 200 at the right one. */
+  aqi?: number;
+}
+
+const MARKER = 8;
+
+/** The index of the air outside, marked on a bar from green to red. */
+export function AirQualityShowOnSlider({ width, aqi, ...rest }: AirQualityShowOnSliderProps) {
+  const id = useId();
+  const position = (Math.min(aqi || 0, 200) / 200) * width;
+  return (
+    <Svg width={width} height={18} fill="none" {...rest}>
+      <Defs>
+        <LinearGradient id={id} gradientUnits="userSpaceOnUse" x1={width} y1={8} x2={0} y2={8}>
+          <Stop offset={0} stopColor="#FF2618" />
+          <Stop offset={0.33} stopColor="#FD8000" />
+          <Stop offset={0.66} stopColor="#EDFF00" />
+          <Stop offset={1} stopColor="#00EC00" />
+        </LinearGradient>
+      </Defs>
+      <Rect y={5} width={width} height={8} rx={3} fill={`url(#${id})`} />
+      <G>
+        <Rect x={Math.max(position - MARKER, 0)} y={5} width={MARKER} height={MARKER} rx={3} fill="#fff" />
+      </G>
+    </Svg>
+  );
+}

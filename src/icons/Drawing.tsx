@@ -1,0 +1,148 @@
+import { useId } from 'react';
+import { G, Mask, Path } from 'react-native-svg';
+import { Canvas } from './Canvas';
+import type { IconColors, IconProps } from './IconProps';
+import { circle, type Outline, rect, toPathData } from './paths';
+
+/** A colour that the caller passes, or one of the drawing's own. */
+export type Paint = keyof IconColors | `#${string}`;
+
+export interface Shape {
+  d: string;
+  fill?: Paint;
+  line?: Paint;
+  width?: number;
+  opacity?: number;
+  transform?: string;
+}
+
+/** Lines are 2 points thick with round ends and corners wherever a drawing appears at its own size. */
+export const line = (outline: Outline, paint: Paint = 'iconColor', width = 2): Shape => ({
+  d: toPathData(outline),
+  line: paint,
+  width,
+});
+
+export const fill = (outline: Outline, paint: Paint = 'iconColor', opacity?: number): Shape => ({
+  d: toPathData(outline),
+  fill: paint,
+  opacity,
+});
+
+/** An area with its border. */
+export const area = (outline: Outline, paint: Paint, border: Paint = 'iconColor', width = 2): Shape => ({
+  ...line(outline, border, width),
+  fill: paint,
+});
+
+/** Moves and scales shapes; their lines keep their thickness. */
+export const place = (shapes: readonly Shape[], x: number, y: number, scale = 1): Shape[] =>
+  shapes.map((shape) => ({
+    ...shape,
+    width: shape.width && shape.width / scale,
+    transform: `translate(${x} ${y}) scale(${scale}) ${shape.transform ?? ''}`.trim(),
+  }));
+
+/** A small disc over the lower right corner that tells what is up with the thing in the picture. */
+export interface Mark {
+  symbol: 'update' | 'offline' | 'warning';
+  paint: Paint;
+}
+
+const MARK_SYMBOLS = {
+  update: 'M0 4V-3.5M-3.5 0L0 -3.5L3.5 0',
+  offline: 'M-2.6 -2.6L2.6 2.6M2.6 -2.6L-2.6 2.6',
+  warning: 'M0 -4V0.5M0 3.6V3.7',
+};
+
+export interface Picture {
+  shapes: readonly Shape[];
+  width: number;
+  height: number;
+  mark?: Mark;
+}
+
+interface DrawingProps extends IconProps {
+  picture: Picture;
+}
+
+export function Drawing({ picture, size = picture.width, ...props }: DrawingProps) {
+  const { shapes, width, height, mark } = picture;
+  const colorOf = (paint: Paint | undefined) =>
+    paint?.startsWith('#') ? paint : paint && props[paint as keyof IconColors];
+
+  const drawn = shapes.map((shape, index) => (
+    <Path
+      key={index}
+      d={shape.d}
+      fill={colorOf(shape.fill)}
+      fillRule="evenodd"
+      opacity={shape.opacity}
+      transform={shape.transform}
+      {...(shape.line && {
+        stroke: colorOf(shape.line),
+        strokeWidth: shape.width,
+        strokeLinecap: 'round',
+        strokeLinejoin: 'round',
+      })}
+    />
+  ));
+  return (
+    <Canvas width={size} height={(size * height) / width} viewBox={`0 0 ${width} ${height}`} {...props}>
+      {mark ? (
+        <Marked picture={picture} mark={mark} color={colorOf(mark.paint)}>
+          {drawn}
+        </Marked>
+      ) : (
+        drawn
+      )}
+    </Canvas>
+  );
+}
+
+const MARK_RADIUS = 7;
+
+/** Cuts a gap around the mark, whatever lies behind the picture, and its symbol out of the disc. */
+function Marked({
+  picture: { width, height },
+  mark,
+  color,
+  children,
+}: {
+  picture: Picture;
+  mark: Mark;
+  color?: string;
+  children: React.ReactNode;
+}) {
+  const id = useId();
+  const x = width - MARK_RADIUS;
+  const y = height - MARK_RADIUS;
+  return (
+    <>
+      <Mask id={`${id}-gap`} maskUnits="userSpaceOnUse" x={0} y={0} width={width} height={height}>
+        <Path d={rect(0, 0, width, height)} fill="#fff" />
+        <Path d={circle(x, y, MARK_RADIUS + 2)} fill="#000" />
+      </Mask>
+      <Mask id={`${id}-symbol`} maskUnits="userSpaceOnUse" x={0} y={0} width={width} height={height}>
+        <Path d={rect(0, 0, width, height)} fill="#fff" />
+        <Path
+          d={MARK_SYMBOLS[mark.symbol]}
+          transform={`translate(${x} ${y})`}
+          stroke="#000"
+          strokeWidth={2}
+          strokeLinecap="round"
+          strokeLinejoin="round"
+        />
+      </Mask>
+      <G mask={`url(#${id}-gap)`}>{children}</G>
+      <Path d={circle(x, y, MARK_RADIUS)} fill={color} mask={`url(#${id}-symbol)`} />
+    </>
+  );
+}
+
+/** Makes an icon of shapes on a grid as large as the icon's own size. */
+/* @__NO_SIDE_EFFECTS__ */
+export function picture(shapes: readonly Shape[], width = 24, height = width, mark?: Mark) {
+  const drawing: Picture = { shapes, width, height, mark };
+  return (props: IconProps) => <Drawing picture={drawing} {...props} />;
+}

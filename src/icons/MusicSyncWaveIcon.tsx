@@ -1,0 +1,83 @@
+import Svg, { Path } from 'react-native-svg';
+
+interface Rgb {
+  red: number;
+  green: number;
+  blue: number;
+}
+
+/** The live colour of the sound around the phone. */
+export interface AudioColor {
+  /** Negative before the first colour. */
+  calculatedColor?: Rgb;
+  lastMagnitudeValue?: number;
+  hueValue?: number;
+}
+
+interface MusicSyncWaveIconProps {
+  /** Any number but 0 lets the wave jump at each drawing. */
+  flip: number;
+  selectedColor?: AudioColor;
+  /** Gain of the colour. */
+  colorStep: number;
+  displayStyle: number;
+}
+
+const LENGTHS = [
+  2.5, 8, 18, 34, 22, 52, 84, 116, 150, 108, 70, 96, 58, 36, 62, 30, 48, 82, 66, 112, 150, 124, 78, 100, 60,
+  40, 56, 28, 36, 20, 12, 6, 2.5,
+];
+
+const WAVE = LENGTHS.map((length, index) => {
+  const wideGaps = index <= 8 ? Math.floor(index / 2) : 4 + Math.floor(((index - 8) * 2) / 3);
+  const x = 1 + index * 6.5 + wideGaps * 0.25;
+  const center = 82 - (length / 150) * 6;
+  return `M${x} ${center - length / 2}v${length}`;
+}).join('');
+
+const GREY: Rgb = { red: 128, green: 128, blue: 128 };
+
+/** Bars that take the colour and the strength of the sound. */
+export function MusicSyncWaveIcon({ flip, selectedColor, colorStep, displayStyle }: MusicSyncWaveIconProps) {
+  const { red, green, blue } = selectedColor?.calculatedColor ?? GREY;
+  const gain = colorStep / 2;
+  const hue = selectedColor?.hueValue || 0.3;
+  const look = lookOf(displayStyle, selectedColor?.lastMagnitudeValue || 1, hue);
+  const offset = (flip === 0 ? 215 : Math.random() * 150) - look.shift;
+  return (
+    <Svg
+      width={215}
+      height={150}
+      fill="none"
+      viewBox={`${offset * (displayStyle === 2 ? 1 : flip)} 0 215 ${look.height}`}
+      preserveAspectRatio="none"
+      style={{ transform: [{ scaleX: look.scaleX }, { scaleY: look.scaleY }] }}
+    >
+      <Path
+        d={WAVE}
+        stroke={rgbToHex({ red: red * gain, green: green * gain, blue: blue * gain }, '#ddd')}
+        strokeWidth={clamp(hue * 10, 2, 5)}
+        strokeLinecap={look.isSquare ? 'square' : 'round'}
+        strokeLinejoin={look.isSquare ? 'miter' : 'round'}
+        strokeOpacity={1}
+      />
+    </Svg>
+  );
+}
+
+function lookOf(displayStyle: number, magnitude: number, hue: number) {
+  if (displayStyle === 2) return { scaleX: 1.25 + hue, scaleY: 0.7, shift: 15, height: 80, isSquare: true };
+  const plain = { scaleX: 1, scaleY: 1, shift: 0, height: 150, isSquare: false };
+  if (displayStyle !== 1) return plain;
+  return { ...plain, scaleX: Math.min((magnitude / 2) * hue + 1, 2), scaleY: clamp(magnitude / 2, 0.3, 1.2) };
+}
+
+const clamp = (value: number, low: number, high: number) => Math.max(Math.min(value, high), low);
+
+export function rgbToHex(color: Rgb | undefined, fallback: string): string {
+  if (!color || Object.values(color).some((channel) => channel < 0)) return fallback;
+  const digits = [color.red, color.green, color.blue].map((channel) =>
+    Math.trunc(Math.min(channel, 255)).toString(16).padStart(2, '0'),
+  );
+  return `#${digits.join('')}`;
+}

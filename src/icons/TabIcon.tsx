@@ -1,0 +1,20 @@
+import { CalendarClock, Compass, House, Settings } from 'lucide';
+import { Drawing, fill, line } from './Drawing';
+import type { IconProps } from './IconProps';
+
+const TABS = new Map([
+  ['navigation_home', House],
+  ['navigation_automation', CalendarClock],
+  ['navigation_settings', Settings],
+  ['navigation_spotlight', Compass],
+]);
+
+const ACTIVE = /_active$/;
+
+/** The picture of a bottom tab, filled while it is the active one. A tab without a name has none. */
+export function TabIcon({ iconName = '', ...props }: IconProps & { iconName?: string }) {
+  const symbol = TABS.get(iconName.replace(ACTIVE, ''));
+  const shapes = symbol ? [line(symbol)] : [];
+  if (symbol && ACTIVE.test(iconName)) shapes.unshift(fill(symbol, 'iconColor', 0.35));
+  return <Drawing picture={{ shapes, width: 24, height: 24 }} {...props} />;
+}

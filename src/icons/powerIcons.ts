@@ -1,0 +1,37 @@
+import { Power, WifiOff } from 'lucide';
+import { area, fill, line, type Mark, type Paint, picture, place } from './Drawing';
+import { OWN } from './ownColors';
+import { circle } from './paths';
+
+const SIZE = 50;
+const power = (paint: Paint) => place([line(Power, paint, 2.5)], 13, 12.5);
+const face = (paint: Paint) => fill(circle(25, 25, 20), paint);
+/** What is on glows: a ring around the button tells it even where both states share one colour. */
+const glow = (paint: Paint) => line(circle(25, 25, 23.5), paint);
+const warning: Mark = { symbol: 'warning', paint: OWN.amber };
+
+export const TurnOn = picture(
+  [glow('backgroundColor'), face('backgroundColor'), ...power('iconColor')],
+  SIZE,
+);
+export const TurnOff = picture([face('backgroundColor'), ...power('iconColor')], SIZE);
+export const TurnOnWarning = picture(
+  [glow('primaryColor'), face('backgroundColor'), ...power('iconColor')],
+  SIZE,
+  SIZE,
+  warning,
+);
+export const TurnOffWarning = picture([face('backgroundColor'), ...power('iconColor')], SIZE, SIZE, warning);
+
+/** The light may have any colour, so the sign stands on a white face and the disc has a border. */
+export const TurnOnSecondary = picture(
+  [
+    area(circle(25, 25, 23.5), 'selectedColor', OWN.slate, 1),
+    fill(circle(25, 25, 16), OWN.paper),
+    ...power(OWN.ink),
+  ],
+  SIZE,
+);
+
+/** Out of reach, whatever the device. */
+export const BulbError = picture([line(circle(25, 25, 20)), ...place([line(WifiOff)], 13, 13)], SIZE);
