@@ -94,11 +94,12 @@ export interface PhoneCalls {
   /** Round trip in milliseconds, or null when nothing answers in time. */
   ping(host: string, timeout: number): Promise<number | null>;
 
-  storageGet(instance: string, key: string): Promise<string | null>;
-  storageSet(instance: string, key: string, value: string): Promise<void>;
+  /** Stored texts travel as their UTF-8 bytes: some are megabytes, written while the user drags a slider. */
+  storageGet(instance: string, key: string): Promise<Uint8Array | null>;
+  storageSet(instance: string, key: string, value: Uint8Array): Promise<void>;
   storageRemove(instance: string, key: string): Promise<void>;
-  secretGet(key: string): Promise<string | null>;
-  secretSet(key: string, value: string): Promise<void>;
+  secretGet(key: string): Promise<Uint8Array | null>;
+  secretSet(key: string, value: Uint8Array): Promise<void>;
   secretRemove(key: string): Promise<void>;
 
   fileExists(path: string): Promise<boolean>;

@@ -27,7 +27,7 @@ export interface Incoming {
   /** A name that nobody else uses. */
   newPath(): string;
   /** Gives `file` this content: after a power cut it holds the old content or the new one, never a mixture. */
-  replace(file: string, content: Uint8Array | string): Promise<void>;
+  replace(file: string, content: Uint8Array): Promise<void>;
 }
 
 /** Opens the folder for unfinished files and throws away what an earlier run left there. */

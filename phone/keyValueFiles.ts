@@ -4,34 +4,34 @@ import { join } from 'node:path';
 import { type Incoming, makeFolder, syncFolder } from './durableFiles.ts';
 
 export interface KeyValueFiles {
-  get(instance: string, key: string): Promise<string | null>;
+  get(instance: string, key: string): Promise<Uint8Array | null>;
   /** Completes when the value, or a newer one, would survive a power cut. */
-  set(instance: string, key: string, value: string): Promise<void>;
+  set(instance: string, key: string, value: Uint8Array): Promise<void>;
   remove(instance: string, key: string): Promise<void>;
 }
 
 /** What a file is to hold; null when it is to go. */
 interface Change {
-  newest: string | null;
+  newest: Uint8Array | null;
   running: Promise<void>;
   next: Promise<void> | null;
 }
 
 /**
- * Texts by key, each in a file of its own. Writes of one key follow each other; while one
+ * Contents by key, each in a file of its own. Writes of one key follow each other; while one
  * is on its way to the disk, only the newest of those that wait behind it is written.
  */
 export async function openKeyValueFiles(folder: string, incoming: Incoming): Promise<KeyValueFiles> {
   await makeFolder(folder);
   const changes = new Map<string, Change>();
 
-  async function write(file: string, content: string | null) {
+  async function write(file: string, content: Uint8Array | null) {
     if (content !== null) return incoming.replace(file, content);
     await rm(file, { force: true });
     await syncFolder(folder);
   }
 
-  function change(file: string, content: string | null): Promise<void> {
+  function change(file: string, content: Uint8Array | null): Promise<void> {
     const entry = changes.get(file) ?? { newest: null, running: Promise.resolve(), next: null };
     changes.set(file, entry);
     entry.newest = content;
@@ -53,7 +53,7 @@ export async function openKeyValueFiles(folder: string, incoming: Incoming): Pro
       const waiting = changes.get(file);
       if (waiting) return waiting.newest;
       try {
-        return await readFile(file, 'utf8');
+        return await readFile(file);
       } catch (error) {
         if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
         throw error;

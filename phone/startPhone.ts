@@ -48,13 +48,24 @@ export interface Phone {
   close(): Promise<void>;
 }
 
+const DEFAULT_ADDRESS = '127.0.10.2';
+/** The secrets are one more instance, in a folder of their own. */
 const SECRETS = 'secret';
 
 export async function startPhone(options: PhoneOptions): Promise<Phone> {
-  const { address = '127.0.10.2', allowedOrigins = [], home = null } = options;
-  await checkAddress(address);
+  await checkAddress(options.address ?? DEFAULT_ADDRESS);
   const server = createServer();
   const port = await listen(server, options.port ?? 0);
+  try {
+    return await openPhone(options, server, port);
+  } catch (error) {
+    server.close();
+    throw error;
+  }
+}
+
+async function openPhone(options: PhoneOptions, server: Server, port: number): Promise<Phone> {
+  const { address = DEFAULT_ADDRESS, allowedOrigins = [], home = null } = options;
   const url = `http://127.0.0.1:${port}/`;
   const token = randomBytes(24).toString('base64url');
 

@@ -7,18 +7,22 @@ export interface KeyValueStorage {
   removeItem(key: string): Promise<void>;
 }
 
+const encoder = new TextEncoder();
+const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
+const toText = (content: Uint8Array | null) => content && decoder.decode(content);
+
 /** A named storage instance in the phone's folder. */
 export function openStorage(instance: string): KeyValueStorage {
   return {
-    getItem: (key) => callPhone('storageGet', instance, key),
-    setItem: (key, value) => callPhone('storageSet', instance, key, value),
+    getItem: async (key) => toText(await callPhone('storageGet', instance, key)),
+    setItem: (key, value) => callPhone('storageSet', instance, key, encoder.encode(value)),
     removeItem: (key) => callPhone('storageRemove', instance, key),
   };
 }
 
 /** For tokens, passwords and keys: a file of its own that only the user can read. */
 export const secureStorage: KeyValueStorage = {
-  getItem: (key) => callPhone('secretGet', key),
-  setItem: (key, value) => callPhone('secretSet', key, value),
+  getItem: async (key) => toText(await callPhone('secretGet', key)),
+  setItem: (key, value) => callPhone('secretSet', key, encoder.encode(value)),
   removeItem: (key) => callPhone('secretRemove', key),
 };
