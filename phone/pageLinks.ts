@@ -50,9 +50,10 @@ export function createPageLinks(guard: Guard, open: (tell: PhoneEvents) => PageS
     const session = open(link.page);
     Object.assign(calls, session.calls);
     const end = () => {
+      if (holder !== self) return;
+      holder = null;
       link.end();
       session.close();
-      if (holder === self) holder = null;
     };
     const self = {
       page: link.page,

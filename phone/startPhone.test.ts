@@ -4,6 +4,8 @@ import { type IncomingHttpHeaders, request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { Packr } from 'msgpackr';
+import createMulticastDns from 'multicast-dns';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
 import { type Phone, startPhone } from './startPhone.ts';
@@ -109,6 +111,40 @@ it.each([
   expect(outcome).toBe(isWelcome || 403);
   socket.on('error', () => {});
   socket.terminate();
+});
+
+it('ends what a page had open once, and not what the next one has begun', async () => {
+  const type = `_next${process.pid}._tcp`;
+  const messages = new Packr({ useRecords: false });
+  const scan = messages.pack({ t: 'q', m: 'mdnsScan', a: [type] });
+  const open = async (page: string) => {
+    const socket = new WebSocket(`ws://${home}/phone?page=${page}`, ['phone', phone.token], {
+      origin: `http://${home}`,
+    });
+    await once(socket, 'open');
+    socket.send(scan);
+    return socket;
+  };
+  const older = await open('older');
+  older.pause(); // it is slow to leave
+  const newer = await open('newer');
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  older.terminate();
+
+  const lamp = createMulticastDns({ interface: '127.0.0.1', bind: '0.0.0.0' });
+  const name = `Lamp.${type}.local`;
+  lamp.on('query', () =>
+    lamp.respond([
+      { name: `${type}.local`, type: 'PTR', ttl: 120, data: name },
+      { name, type: 'SRV', ttl: 120, data: { port: 3333, target: 'lamp.local' } },
+      { name, type: 'TXT', ttl: 120, data: [] },
+      { name: 'lamp.local', type: 'A', ttl: 120, data: '127.0.20.7' },
+    ]),
+  );
+  const [told] = await once(newer, 'message');
+  expect(messages.unpack(told)).toMatchObject({ m: 'mdnsFound', a: [type, { port: 3333 }] });
+  newer.terminate();
+  lamp.destroy();
 });
 
 it.each([

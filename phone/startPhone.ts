@@ -7,7 +7,7 @@ import type { PhoneCalls, PhoneEvents, PhoneFacts } from './calls.ts';
 import { openDocuments } from './documents.ts';
 import { openIncoming } from './durableFiles.ts';
 import { createGuard } from './guard.ts';
-import { createHosts } from './hosts.ts';
+import { createHosts, isLoopback } from './hosts.ts';
 import { createHttp } from './http.ts';
 import { openKeyValueFiles } from './keyValueFiles.ts';
 import { createMdns } from './mdns.ts';
@@ -79,7 +79,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
   ]);
 
   const facts = { ...readFacts(), ...options.facts };
-  const mdns = createMdns(address.startsWith('127.') ? '127.0.0.1' : address);
+  const mdns = createMdns(isLoopback(address) ? '127.0.0.1' : address);
   const hosts = createHosts(address, mdns);
   let network: NetworkSettings = { ...readNetwork(address), ...options.network };
 
