@@ -1,3 +1,4 @@
+import { CloudClient } from './CloudClient';
 import { type ClientOptions, ClientVariants } from './clientOptions';
 import type { DeviceClient } from './deviceClient';
 import { LocalRestClient } from './LocalRestClient';
@@ -10,6 +11,7 @@ type Makers = {
 const makers: Makers = {
   [ClientVariants.LOCAL_TCP]: (options) => new LocalTcpClient(options),
   [ClientVariants.LOCAL_REST]: (options) => new LocalRestClient(options),
+  [ClientVariants.CLOUD]: (options) => new CloudClient(options),
 };
 
 /** The only place where device clients are made. */

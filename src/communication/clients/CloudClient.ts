@@ -1,0 +1,169 @@
+import { logger } from '#/core/logger';
+import { describeFailure } from '#/core/request';
+import { UpdateState } from '#/devices/devicesSlice';
+import { BaseDeviceClient, isErrorField, isMessage } from './BaseDeviceClient';
+import type { CloudClientOptions } from './clientOptions';
+import type { CloudDeviceApi } from './cloudDeviceApi';
+import { CommandType, MessageType } from './commands';
+import type { DeviceMessage, FirmwareUpdateOutcome, Outcome, SendOptions } from './deviceClient';
+import type { RequestConfig } from './requestConfig';
+
+const TAG = 'CloudClient';
+
+/** What the cloud says of a device that it cannot reach. */
+const DEVICE_OFFLINE_MESSAGE = 'device is probably offline';
+
+/** From the order to install until the device can tell its new version. */
+const CLOUD_FW_UPDATE_TIMEOUT = 60_000;
+
+const fieldOf = (answer: unknown, key: string): unknown => (isMessage(answer) ? answer[key] : undefined);
+
+/** The link to a device that only the cloud can reach. The device's own news come over the websocket. */
+export class CloudClient extends BaseDeviceClient {
+  readonly #api: CloudDeviceApi;
+
+  constructor(options: CloudClientOptions) {
+    super(options);
+    this.#api = options.nativeClient;
+  }
+
+  get #cloudDeviceId(): string | undefined {
+    return this.device.cloudDeviceId || undefined;
+  }
+
+  async send(message: DeviceMessage, options: SendOptions = {}): Promise<unknown> {
+    const id = this.#cloudDeviceId;
+    if (!id || !message) return;
+    try {
+      if (options.httpRequestConfig) {
+        return await this.#sendToPath(id, options.httpRequestConfig, message, options);
+      }
+      if (message.type === CommandType.ROUTINE) {
+        await this.#sendRoutineCommand(id, message);
+      } else {
+        await this.#sendGenericCommand(id, message);
+        this.trace(TAG, 'Sending message', { cloudDeviceId: id, message });
+      }
+      this.updateLatestSendCommandTimeStamp();
+    } catch (error) {
+      logger.error(TAG, 'send', describeFailure(error));
+    }
+  }
+
+  async request(): Promise<void> {
+    const id = this.#cloudDeviceId;
+    if (!id) return;
+    const { data, error } = await this.#api.getDeviceState(id);
+    if (error) await this.#handleRequestError(error, 'request');
+    else if (isMessage(data)) this.handleStateResponse(data, true);
+  }
+
+  async ping(): Promise<void> {
+    const id = this.#cloudDeviceId;
+    if (!id) return;
+    const { data, error } = await this.#api.getDevicePing(id);
+    if (error) {
+      logger.error(TAG, 'PING_ERROR', describeFailure(error));
+      this.logRequestError(error, TAG, 'ping');
+      this.disconnect();
+    } else if (fieldOf(data, 'type') === MessageType.PONG) {
+      logger.log(TAG, 'PING_SUCCESS', data);
+      this.reportReachable();
+    }
+  }
+
+  async readDataFromSpecificEndpoint(config: RequestConfig): Promise<unknown> {
+    const answer = await this.#api.sendRestCommand(this.#cloudDeviceId ?? '', config);
+    if (isMessage(answer)) this.handleStateResponse(answer, true);
+    return answer;
+  }
+
+  async getSystemInfoLegacy(): Promise<Outcome | undefined> {
+    return this.#cloudDeviceId ? this.#api.getDeviceInfo(this.#cloudDeviceId) : undefined;
+  }
+
+  async updateFW(imageUrl: string): Promise<FirmwareUpdateOutcome> {
+    const id = this.#cloudDeviceId;
+    if (!id) return { updateState: UpdateState.Error };
+    try {
+      const target = this.getDeviceInfoFromStore()?.firmwareUpdateTargetVersion;
+      // The order may time out although the device installs: only its version tells.
+      await this.#api.updateFW(id, { url: imageUrl });
+      await new Promise((resolve) => setTimeout(resolve, CLOUD_FW_UPDATE_TIMEOUT));
+      const version = await this.#readVersion(id);
+      const isInstalled = !!version && version.toLowerCase() === target?.toLowerCase();
+      return { updateState: isInstalled ? UpdateState.Installed : UpdateState.Error };
+    } catch (error) {
+      this.logRequestError(error, TAG, 'updateFW');
+      return { updateState: UpdateState.Error };
+    }
+  }
+
+  /** Newer boards name their version in the system information, older ones in their state. */
+  async #readVersion(id: string): Promise<string | undefined> {
+    const reported = this.isEspDevice
+      ? fieldOf((await this.#api.getDeviceInfo(id)).data, 'app_ver')
+      : undefined;
+    const version = reported || fieldOf((await this.#api.getDeviceState(id)).data, 'fwversion');
+    return typeof version === 'string' ? version : undefined;
+  }
+
+  async #sendToPath(
+    id: string,
+    config: RequestConfig,
+    data: DeviceMessage,
+    { ignoreStateSetterFlag }: SendOptions,
+  ): Promise<unknown> {
+    if (!ignoreStateSetterFlag) this.updateUIState(data);
+    return this.#api.sendRestCommand(id, { ...config, data });
+  }
+
+  async #sendRoutineCommand(id: string, message: DeviceMessage): Promise<void> {
+    this.updateUIStateFromRoutineCommand(message);
+    let answer: unknown;
+    try {
+      answer = await this.#api.sendCommand(id, message);
+      if (!isMessage(answer)) throw new Error('The cloud gave no answer');
+    } catch (error) {
+      return this.#handleRequestError(error, 'sendRoutineCommand');
+    }
+    this.trace(TAG, 'Message(routine command) sent over cloud client', {
+      cloudDeviceId: id,
+      message,
+      answer,
+    });
+    const { msg, type, error } = answer;
+    if (msg === DEVICE_OFFLINE_MESSAGE) this.disconnect();
+    else if (type === MessageType.SUCCESS || (type !== MessageType.ERROR && !isErrorField(error)))
+      this.handleStateResponse(answer);
+    else this.handleErrorResponse(error, TAG);
+  }
+
+  async #sendGenericCommand(id: string, message: DeviceMessage): Promise<void> {
+    this.updateUIStateFromGenericCommand(message);
+    let answer: unknown;
+    try {
+      answer = await this.#api.setDeviceState(id, { payload: this.withAction(message, 'set') });
+    } catch (error) {
+      return this.#handleRequestError(error, 'sendGenericCommand');
+    }
+    this.trace(TAG, 'Message(generic command) sent over cloud client', {
+      cloudDeviceId: id,
+      message,
+      answer,
+    });
+    // Without an answer the user has been told already.
+    if (!isMessage(answer)) return;
+    if (answer.msg === DEVICE_OFFLINE_MESSAGE || answer.connected === false) this.disconnect();
+    else this.handleErrorsInState(answer);
+  }
+
+  /** A failed call may be the device's fault or the cloud's: a ping tells. A device that installs is away anyway. */
+  async #handleRequestError(error: unknown, source: string): Promise<void> {
+    this.logRequestError(error, TAG, source);
+    const { updateState } = this.getDeviceInfoFromStore() ?? this.device;
+    if (updateState === UpdateState.Installing) return;
+    logger.log(TAG, 'a ping follows the failed request', source);
+    await this.ping();
+  }
+}

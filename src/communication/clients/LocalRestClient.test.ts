@@ -1,0 +1,210 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { logger } from '#/core/logger';
+import { RequestFailure } from '#/core/request';
+import { provideStore } from '#/core/storeAccess';
+import { onTrace } from '#/core/trace';
+import type { LocalRestApi } from '../localRest/localRestApi';
+import type { ClientEvent } from './clientEvents';
+import { ClientVariants, type LocalRestClientOptions } from './clientOptions';
+import { LocalRestClient } from './LocalRestClient';
+
+const ipAddress = '127.0.20.3';
+const lamp = {
+  localDeviceId: 'lamp',
+  cloudDeviceId: 'c',
+  productId: '@tovra.lighting.cw-ww.gu10',
+  accessToken: 'the-token',
+};
+const vacuum = { ...lamp, productId: '@tovra.cleaning.zr2' };
+const failure = new RequestFailure('Network Error', `http://${ipAddress}:3333/api/v1/system/command`);
+
+/** A client whose device answers as told; what is not told fails. */
+function link(
+  answers: Partial<Record<keyof LocalRestApi, unknown>> = {},
+  options: Partial<LocalRestClientOptions> = {},
+) {
+  const answer = (name: keyof LocalRestApi) =>
+    vi.fn(async (..._request: unknown[]) => {
+      if (name in answers) return answers[name];
+      throw failure;
+    });
+  const api = {
+    getDeviceStateLocal: answer('getDeviceStateLocal'),
+    getDeviceSystemInfoLegacy: answer('getDeviceSystemInfoLegacy'),
+    getDevicePingLocal: answer('getDevicePingLocal'),
+    updateFirmwareViaREST: answer('updateFirmwareViaREST'),
+    sendCommandLocal: answer('sendCommandLocal'),
+    sendCommandToDedicatedEndpoint: answer('sendCommandToDedicatedEndpoint'),
+    readDataFromDedicatedEndpoint: answer('readDataFromDedicatedEndpoint'),
+  };
+  const events: ClientEvent[] = [];
+  const onDisconnect = vi.fn();
+  const onConnectionStatusResponse = vi.fn();
+  const cloud = { sendCommand: vi.fn(async () => {}), setDeviceState: vi.fn(async () => {}) };
+  const client = new LocalRestClient({
+    variant: ClientVariants.LOCAL_REST,
+    device: lamp,
+    nativeClient: api as unknown as LocalRestApi,
+    wsClient: { emit: () => {} },
+    onDisconnect,
+    onConnectionStatusResponse,
+    storeDispatcher: (event) => events.push(event),
+    fallBackApi: cloud,
+    ipAddress,
+    ...options,
+  });
+  return {
+    client,
+    api,
+    cloud,
+    onDisconnect,
+    onConnectionStatusResponse,
+    states: () => events.flatMap(({ payload }) => ('state' in payload ? payload.state : [])),
+  };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1000 });
+  provideStore({
+    getState: () => ({ account: { user: {} }, devices: {} }) as never,
+    dispatch: (action) => action,
+    subscribe: () => () => {},
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const switchOn = { type: 'request', status: 'on' };
+
+it.each([
+  [lamp, switchOn, {}],
+  [vacuum, switchOn, { action: 'set' }],
+  [vacuum, { ...switchOn, action: 'reset' }, { action: 'reset' }],
+])('writes a state, and says the action where it must', async (device, message, extra) => {
+  const { client, api, states } = link(
+    { sendCommandToDedicatedEndpoint: { type: 'status', brightness: 5 } },
+    { device },
+  );
+  const sending = client.send(message);
+  expect(states()).toEqual([{ ...message, ts: 1000 }]);
+  await sending;
+  expect(api.sendCommandToDedicatedEndpoint.mock.calls).toEqual([
+    [{ device, ipAddress, message: { ...message, ts: 1000, ...extra }, options: { path: 'default' } }],
+  ]);
+  expect(states()[1]).toEqual({ type: 'status', brightness: 5 });
+});
+
+it('hands what the device does not take to the cloud, and gives up only after a ping', async () => {
+  const pong = { getDevicePingLocal: { type: 'pong' } };
+  const payload = { ...switchOn, ts: 1000, action: 'set' };
+  const alive = link(pong, { device: vacuum });
+  await alive.client.send(switchOn);
+  expect(alive.cloud.setDeviceState.mock.calls).toEqual([['c', { payload }]]);
+  expect(alive.onConnectionStatusResponse.mock.calls).toEqual([[alive.client, true]]);
+  expect(alive.onDisconnect).not.toHaveBeenCalled();
+
+  const gone = link();
+  await gone.client.send({ type: 'routine', action: 'list' });
+  expect(gone.cloud.sendCommand.mock.calls).toEqual([['c', { type: 'routine', action: 'list', ts: 1000 }]]);
+  expect(gone.onDisconnect).toHaveBeenCalledOnce();
+
+  const patient = link();
+  await patient.client.send(switchOn, { disableOnErrorDisconnection: true });
+  expect(patient.cloud.setDeviceState).toHaveBeenCalledOnce();
+  expect(patient.api.getDevicePingLocal).not.toHaveBeenCalled();
+});
+
+it('reports nothing once another client took its place', async () => {
+  const { client, onDisconnect, onConnectionStatusResponse } = link();
+  const late = client.ping();
+  client.release();
+  await late;
+  const answered = link({ getDevicePingLocal: { type: 'pong' } });
+  answered.client.release();
+  await answered.client.ping();
+  expect(onDisconnect).not.toHaveBeenCalled();
+  expect(onConnectionStatusResponse).not.toHaveBeenCalled();
+  expect(answered.onConnectionStatusResponse).not.toHaveBeenCalled();
+});
+
+it.each([
+  [{ type: 'success' }, 'success'],
+  [{ type: 'routine_list', routines: [], error: [] }, 'success'],
+  [{ type: 'routine_list', error: ['full'] }, 'error'],
+  [{ type: 'error', error: 'full' }, 'error'],
+  [{ type: 'error' }, 'nothing'],
+])('takes the answer %j to a routine command as %s', async (answer, outcome) => {
+  const { client } = link({ sendCommandLocal: answer });
+  const heard: string[] = [];
+  client.onSuccess(() => heard.push('success'));
+  client.onError(() => heard.push('error'));
+  await client.send({ type: 'routine', action: 'put' });
+  expect(heard).toEqual(outcome === 'nothing' ? [] : [outcome]);
+});
+
+it('leaves a device in peace for two minutes after it took an update', async () => {
+  const { client, onDisconnect, api } = link({ updateFirmwareViaREST: { data: { type: 'success' } } });
+  expect(await client.updateFW('http://image')).toEqual({ updateState: 'INSTALLED' });
+  await client.request();
+  vi.setSystemTime(1000 + 119_999);
+  await client.ping();
+  expect(api.getDevicePingLocal).not.toHaveBeenCalled();
+  vi.setSystemTime(1000 + 120_000);
+  await client.ping();
+  expect(onDisconnect).toHaveBeenCalledOnce();
+
+  for (const outcome of [{ data: { type: 'error' } }, { error: failure }]) {
+    const refused = link({ updateFirmwareViaREST: outcome });
+    expect(await refused.client.updateFW('http://image')).toEqual({ updateState: 'ERROR' });
+    await refused.client.ping();
+    expect(refused.onDisconnect).toHaveBeenCalledOnce();
+  }
+});
+
+it('reads and writes paths of the device, and shows what they say unless told not to', async () => {
+  const httpRequestConfig = { path: 'device/settings', method: 'POST' } as const;
+  const answers = {
+    sendCommandToDedicatedEndpoint: { pump: 2 },
+    readDataFromDedicatedEndpoint: { light: 1 },
+  };
+  const { client, states } = link(answers);
+  expect(await client.send({ pump: 1 }, { httpRequestConfig, ignoreStateSetterFlag: true })).toEqual({
+    pump: 2,
+  });
+  expect(states()).toEqual([]);
+  await client.send({ pump: 1 }, { httpRequestConfig });
+  expect(await client.readDataFromSpecificEndpoint(httpRequestConfig)).toEqual({ light: 1 });
+  expect(states()).toEqual([{ pump: 1 }, { pump: 2 }, { light: 1 }]);
+  await expect(link().client.readDataFromSpecificEndpoint(httpRequestConfig)).rejects.toBe(failure);
+});
+
+it('does nothing without an address', async () => {
+  const { client, api, cloud } = link({}, { ipAddress: undefined });
+  await Promise.all([client.send(switchOn), client.request(), client.ping()]);
+  expect(await client.getSystemInfoLegacy()).toEqual({ error: 'Ip address missing' });
+  expect(cloud.setDeviceState).not.toHaveBeenCalled();
+  for (const request of Object.values(api)) expect(request).not.toHaveBeenCalled();
+});
+
+it('logs of a failure neither headers nor bodies', async () => {
+  const lines: unknown[] = [];
+  for (const level of ['log', 'error', 'warn'] as const) {
+    vi.spyOn(logger, level).mockImplementation((...line) => void lines.push(line));
+  }
+  const stop = onTrace((...trace) => lines.push(trace));
+  const answer = { status: 500, headers: { echo: 'the-token' }, data: { echo: 'the-token' } };
+  const refused = Promise.reject(new RequestFailure('Refused', `${failure.url}?the-token`, answer));
+  const { client } = link({
+    getDeviceStateLocal: refused,
+    sendCommandLocal: refused,
+    getDevicePingLocal: refused,
+  });
+  await client.request();
+  await client.send({ type: 'routine' });
+  stop();
+  const text = JSON.stringify(lines);
+  expect(text).toContain('"message":"Refused","status":500,"path":"/api/v1/system/command"');
+  expect(text).not.toContain('the-token');
+});
