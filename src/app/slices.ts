@@ -1,3 +1,4 @@
+import { clientSlice } from '#/communication/clientSlice';
 import { accountSlice } from '#/core/accountSlice';
 import { appSlice } from '#/core/appSlice';
 import { cloudQueries } from '#/core/cloudQueries';
@@ -8,6 +9,7 @@ import { connectionsSlice } from '#/devices/connectionsSlice';
 import { deviceConfigSlice } from '#/devices/deviceConfigSlice';
 import { deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
 import { devicesSlice } from '#/devices/devicesSlice';
+import { musicSyncSlice } from '#/devices/musicSyncSlice';
 import { roomsSlice } from '#/devices/roomsSlice';
 import { routinesSlice } from '#/devices/routinesSlice';
 import { timersSlice } from '#/devices/timersSlice';
@@ -28,6 +30,8 @@ export const reducers = {
   automations: automationsSlice.reducer,
   timers: timersSlice.reducer,
   wifi: wifiSlice.reducer,
+  musicSync: musicSyncSlice.reducer,
+  client: clientSlice.reducer,
   [cloudQueries.reducerPath]: cloudQueries.reducer,
 };
 

@@ -7,7 +7,7 @@ import { getApiEndpoint } from './environment';
 import { log } from './log';
 import { logger } from './logger';
 import { describeFailure, RequestFailure, requestJson } from './request';
-import { encodeForPath } from './requestPath';
+import { encodeAsSegment, encodeForPath } from './requestPath';
 import { type AppVariant, getI18nEndpoint } from './translationServers';
 
 const firmwareSummarySchema = z.looseObject({
@@ -44,12 +44,6 @@ async function unlessUnchanged(answer: Promise<unknown>): Promise<unknown> {
   }
 }
 
-/** The cloud expects these values each as one piece of the path. */
-function asPathPiece(text: string): string {
-  if (text === '.' || text === '..') throw new Error('This text would lead the request elsewhere');
-  return encodeURIComponent(text);
-}
-
 const versionQuery = (version: string | undefined) =>
   version === undefined ? '' : `?deviceFirmwareVersion=${encodeURIComponent(version)}`;
 
@@ -70,7 +64,7 @@ export const appService = {
     hardwareRevision: string,
     deviceFirmwareVersion?: string,
   ): Promise<FirmwareSummary> {
-    const path = [productId, manufacturerId, hardwareRevision].map(asPathPiece).join('/');
+    const path = [productId, manufacturerId, hardwareRevision].map(encodeAsSegment).join('/');
     return firmwareSummarySchema.parse(
       await getFromCloud(`/firmware/${path}${versionQuery(deviceFirmwareVersion)}`),
     );

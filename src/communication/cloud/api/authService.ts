@@ -6,6 +6,7 @@ import {
   type LoginAnswer,
   loginSchema,
   profileSchema,
+  profileUpdateSchema,
   type SuccessAnswer,
   successSchema,
 } from './cloudAnswers';
@@ -66,7 +67,7 @@ export const authService = {
     { firstName, lastName, locale }: ProfileFields,
   ): Promise<Partial<UserProfile>> {
     const body = { firstName, lastName, ...(locale && { locale }) };
-    return profileSchema.parse(await ask('PUT', 'profile', headersOf(token), body));
+    return profileUpdateSchema.parse(await ask('PUT', 'profile', headersOf(token), body));
   },
 
   remove: (token: string): Promise<unknown> => ask('DELETE', 'profile', headersOf(token)),

@@ -36,12 +36,10 @@ export const legalTextSchema = z.looseObject({
 });
 export type LegalText = z.infer<typeof legalTextSchema>;
 
-/** "No" may also come as an `error` or a `code`. */
-export const successSchema = z.looseObject({
-  success: maybe(z.boolean()),
-  code: maybe(z.string()),
-  error: z.unknown(),
-});
+/** Anything that does not say `success` is none; a refusal may say why. */
+export const successSchema = z
+  .looseObject({ success: maybe(z.boolean()), code: maybe(z.string()), error: z.unknown().optional() })
+  .catch({});
 export type SuccessAnswer = z.infer<typeof successSchema>;
 
 export const alexaUrlsSchema = z.looseObject({ url: maybe(z.string()), fallbackUrl: maybe(z.string()) });
@@ -56,14 +54,24 @@ export type AlexaLinkingStatus = z.infer<typeof alexaStatusSchema>;
 export const loginSchema = z.looseObject({ accountToken: z.string().min(1) });
 export type LoginAnswer = z.infer<typeof loginSchema>;
 
-export const profileSchema: z.ZodType<UserProfile> = z.looseObject({
+const profileFields = {
   id: maybe(z.string()),
   firstName: maybe(z.string()),
   lastName: maybe(z.string()),
   email: maybe(z.string()),
   locale: maybe(z.string()),
   smoId: maybe(z.string()),
+};
+
+export const profileSchema: z.ZodType<UserProfile> = z.looseObject({
+  ...profileFields,
   isConfirmedEmail: z.boolean().catch(false),
+});
+
+/** Laid over the stored profile, so that what the answer leaves out must stay out. */
+export const profileUpdateSchema: z.ZodType<Partial<UserProfile>> = z.looseObject({
+  ...profileFields,
+  isConfirmedEmail: maybe(z.boolean()),
 });
 
 /** The answer to a registration takes the place of the whole account record. */

@@ -59,11 +59,14 @@ export interface AlexaLogin {
 export type AlexaLoginResult = { status: unknown; error?: string };
 export type AlexaCodeResult = { success: true; code: unknown } | { success: false; error: unknown };
 
-const outcomeOf = (answer: Promise<unknown>): Promise<Outcome> =>
-  answer.then(
-    (data) => ({ data }),
-    (error: unknown) => ({ error }),
-  );
+/** Never fails. */
+async function outcomeOf(ask: () => Promise<unknown>): Promise<Outcome> {
+  try {
+    return { data: await ask() };
+  } catch (error) {
+    return { error };
+  }
+}
 
 const pathOf = (cloudDeviceId: string, rest = ''): string =>
   `/device/${encodeAsSegment(cloudDeviceId)}${rest}`;
@@ -83,7 +86,7 @@ async function getLegalText(path: string): Promise<LegalText> {
 /** Devices, settings, effects and links of an account. Every failure is a `RequestFailure`. */
 export const cloudService = {
   getDeviceState: (token: string, cloudDeviceId: string): Promise<Outcome> =>
-    outcomeOf(askCloud(token, 'GET', pathOf(cloudDeviceId, '/state'))),
+    outcomeOf(() => askCloud(token, 'GET', pathOf(cloudDeviceId, '/state'))),
 
   setDeviceState: (
     token: string,
@@ -115,13 +118,13 @@ export const cloudService = {
     }),
 
   getDeviceInfo: (token: string, cloudDeviceId: string): Promise<Outcome> =>
-    outcomeOf(askCloud(token, 'GET', pathOf(cloudDeviceId, '/info'))),
+    outcomeOf(() => askCloud(token, 'GET', pathOf(cloudDeviceId, '/info'))),
 
   getDevicePing: (token: string, cloudDeviceId: string): Promise<Outcome> =>
-    outcomeOf(askCloud(token, 'GET', pathOf(cloudDeviceId, '/ping'), { timeout: PING_TIMEOUT_MS })),
+    outcomeOf(() => askCloud(token, 'GET', pathOf(cloudDeviceId, '/ping'), { timeout: PING_TIMEOUT_MS })),
 
   updateFW: (token: string, cloudDeviceId: string, body: { url: string }): Promise<Outcome> =>
-    outcomeOf(
+    outcomeOf(() =>
       askCloud(token, 'POST', pathOf(cloudDeviceId, '/fwUpdate'), { body, timeout: FIRMWARE_TIMEOUT_MS }),
     ),
 
@@ -162,7 +165,7 @@ export const cloudService = {
     askCloud(token, 'DELETE', `/device/history/${encodeAsSegment(cloudDeviceId)}`),
 
   setDeviceGroupState: (token: string, list: GroupState[]): Promise<Outcome> =>
-    outcomeOf(askCloud(token, 'POST', '/device/group/state', { body: list })),
+    outcomeOf(() => askCloud(token, 'POST', '/device/group/state', { body: list })),
 
   sendGroupCommand: (token: string, list: GroupCommand[]): Promise<unknown> =>
     askCloud(token, 'POST', '/device/group/command', { body: list }),

@@ -1,0 +1,48 @@
+import { create } from 'zustand';
+import { appService } from '#/core/appService';
+
+const PROBE_INTERVAL_MS = 2_000;
+
+interface CloudHealth {
+  /** False while the cloud is out of service, as far as the app knows. */
+  isConnected: boolean;
+  setIsConnected(isConnected: boolean): void;
+}
+
+export const useCloudHealthCheckStore = create<CloudHealth>()((set) => ({
+  isConnected: true,
+  setIsConnected: (isConnected) => set({ isConnected }),
+}));
+
+/** Asks the cloud again and again until it answers. */
+class CloudHealthCheck {
+  private interval: ReturnType<typeof setInterval> | undefined;
+  private probes = 0;
+  /** Answers to this probe and to earlier ones come too late. */
+  private settledProbe = 0;
+
+  start(): void {
+    this.stop();
+    this.interval = setInterval(() => void this.probe(), PROBE_INTERVAL_MS);
+  }
+
+  stop(): void {
+    clearInterval(this.interval);
+    this.settledProbe = this.probes;
+  }
+
+  hasConnection(): Promise<boolean> {
+    return appService.checkInternetConnection();
+  }
+
+  private async probe(): Promise<void> {
+    const probe = ++this.probes;
+    const isConnected = await this.hasConnection();
+    if (probe <= this.settledProbe) return;
+    this.settledProbe = probe;
+    useCloudHealthCheckStore.getState().setIsConnected(isConnected);
+    if (isConnected) this.stop();
+  }
+}
+
+export const cloudHealthCheck = new CloudHealthCheck();

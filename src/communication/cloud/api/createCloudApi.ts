@@ -1,0 +1,90 @@
+import type { Automation } from '#/devices/automation';
+import { AirPuvraFilterStatusService } from './airPuvraFilterStatusService';
+import { authService } from './authService';
+import { AutomationService } from './automationService';
+import { cloudService } from './cloudService';
+import { callWithErrorPolicy, type PolicySurroundings, type SpecialOperation } from './errorPolicy';
+import type { SettingsDocument } from './settingsDocument';
+import { WeatherService } from './weatherService';
+
+type WithToken<A extends unknown[], R> = (token: string, ...args: A) => R;
+
+/**
+ * The cloud's operations in the name of one user. Device clients keep the record they were made
+ * with: what they need of it falls back to the token of the moment when there was none yet.
+ */
+export function createCloudApi(surroundings: PolicySurroundings) {
+  const { boundToken, readAccountToken } = surroundings;
+
+  const bound =
+    <A extends unknown[], R>(operation: WithToken<A, R>) =>
+    (...args: A): R =>
+      operation(boundToken, ...args);
+
+  const boundElseCurrent =
+    <A extends unknown[], R>(operation: WithToken<A, R>) =>
+    (...args: A): R =>
+      operation(boundToken || (readAccountToken() ?? ''), ...args);
+
+  const withPolicy =
+    <A extends unknown[], T>(operation: (...args: A) => Promise<T>, special?: SpecialOperation) =>
+    (...args: A): Promise<T | undefined> =>
+      callWithErrorPolicy(() => operation(...args), surroundings, special);
+
+  return {
+    sendRestCommand: boundElseCurrent(cloudService.sendRestCommand),
+    getDeviceInfo: boundElseCurrent(cloudService.getDeviceInfo),
+    getDeviceState: boundElseCurrent(cloudService.getDeviceState),
+    getDevicePing: boundElseCurrent(cloudService.getDevicePing),
+    updateFW: boundElseCurrent(cloudService.updateFW),
+    setDeviceState: withPolicy(boundElseCurrent(cloudService.setDeviceState), 'setDeviceState'),
+    sendCommand: boundElseCurrent(cloudService.sendCommand),
+
+    updateDevice: withPolicy(bound(cloudService.updateDevice)),
+    setDeviceGroupState: bound(cloudService.setDeviceGroupState),
+    sendGroupCommand: bound(cloudService.sendGroupCommand),
+    sendBatchCommand: bound(cloudService.sendBatchCommand),
+
+    getSettingsFromCloud: withPolicy((token?: string) => cloudService.syncDataFromCloud(token ?? boundToken)),
+    sendSettingsToCloud: withPolicy((data: SettingsDocument) =>
+      cloudService.syncDataToCloud(boundToken, data),
+    ),
+    saveEffects: withPolicy(bound(cloudService.saveAllEffects)),
+    addUpdateEffects: withPolicy(bound(cloudService.addUpdateEffects)),
+    addUpdateEffectsWithoutThirdParty: withPolicy(bound(cloudService.addUpdateEffectsWithoutThirdParty)),
+    deleteEffects: withPolicy(bound(cloudService.deleteEffects)),
+
+    saveAutomation: (automations: Automation[]) =>
+      AutomationService.saveAutomation(boundToken, { automations }),
+    runAutomation: withPolicy(bound(AutomationService.runAutomation)),
+    getWeatherCondition: bound(WeatherService.getWeatherCondition),
+    getAirQuality: bound(WeatherService.getAirQuality),
+    checkFilterCode: withPolicy(bound(AirPuvraFilterStatusService.checkFilterCode)),
+    createRelationWithFilterCodeAndLocalDeviceId: withPolicy(
+      bound(AirPuvraFilterStatusService.createRelationWithFilterCodeAndLocalDeviceId),
+    ),
+
+    getAlexaLinkingUrls: withPolicy(bound(cloudService.getAlexaLinkingUrls)),
+    getAlexaLinkingStatus: withPolicy(bound(cloudService.getAlexaLinkingStatus)),
+    getAlexaLinkingCode: withPolicy(bound(cloudService.getAlexaLinkingCode)),
+    loginWithAlexa: withPolicy(({ code, state }: { code: string; state: string }) =>
+      cloudService.loginWithAlexa(boundToken, { code, state }),
+    ),
+    unlinkAlexa: withPolicy(bound(cloudService.unlinkAlexa)),
+    getTermsOfUse: cloudService.getTermsOfUse,
+    getPrivacyPolicy: cloudService.getPrivacyPolicy,
+
+    profileLogin: withPolicy(authService.login),
+    profileRegister: withPolicy(authService.register, 'register'),
+    profileGet: withPolicy((token?: string) => authService.profile(token || boundToken)),
+    profileEdit: withPolicy(bound(authService.updateProfile)),
+    profileDelete: bound(authService.remove),
+    profileChangePassword: withPolicy(bound(authService.changePassword), 'changePassword'),
+    profileRequestPasswordReset: withPolicy(authService.requestPasswordReset),
+    profileRequestConfirmationEmail: withPolicy(bound(authService.confirmationEmail)),
+    registerPushToken: withPolicy(bound(authService.registerPushToken)),
+    deletePushToken: withPolicy(bound(authService.deletePushToken)),
+  };
+}
+
+export type CloudApi = ReturnType<typeof createCloudApi>;

@@ -1,0 +1,70 @@
+import { RequestFailure } from '#/core/request';
+import { i18n } from '#/i18n/i18n';
+import type { AlertRequest } from '#/ui/alerts/AlertProvider';
+import { cloudHealthCheck } from './cloudHealthCheck';
+
+/** The answers that the app has something to say about; every other failure is the caller's affair. */
+const knownStatuses: ReadonlySet<number> = new Set([
+  400, 401, 403, 404, 405, 406, 408, 409, 410, 412, 413, 415, 418, 422, 500, 501, 502, 503, 504, 505,
+]);
+
+export interface PolicySurroundings {
+  /** The token that the calls are made with, "" while nobody is logged in. */
+  boundToken: string;
+  /** The account's token of this moment. */
+  readAccountToken(): string | undefined;
+  show(alert: AlertRequest): void;
+  handleLogout(): void;
+}
+
+/** Operations of which some refusals belong to their callers. */
+export type SpecialOperation = 'register' | 'changePassword' | 'setDeviceState';
+
+function statusOf({ answer }: RequestFailure): number | undefined {
+  const body = answer?.data as { statusCode?: unknown } | null | undefined;
+  return Number(body?.statusCode) || answer?.status;
+}
+
+const textOf = (reason: number | 'passwordChanged', part: 'title' | 'message') =>
+  i18n.t([`error:${reason}:${part}`, `error:default:${part}`]);
+
+/**
+ * Runs a call to the cloud. A refusal that concerns the user is shown once, here: the call then
+ * completes with nothing, which callers take for a failure that the user knows of.
+ */
+export async function callWithErrorPolicy<T>(
+  call: () => Promise<T>,
+  { boundToken, readAccountToken, show, handleLogout }: PolicySurroundings,
+  operation?: SpecialOperation,
+): Promise<T | undefined> {
+  try {
+    return await call();
+  } catch (failure) {
+    const status = failure instanceof RequestFailure ? statusOf(failure) : undefined;
+    if (!(failure instanceof RequestFailure) || status === undefined || !knownStatuses.has(status))
+      throw failure;
+    // The registration screen offers the login; the password screen tells what was wrong.
+    if (operation === 'register' && status === 409) throw failure.answer?.data;
+    if (operation === 'changePassword' && status === 400) return failure.answer?.data as T;
+    if (status >= 500) {
+      cloudHealthCheck.start();
+      throw failure.message;
+    }
+    if (status === 401 && boundToken) {
+      // A late answer to a user who has left, or come back with another token, concerns nobody.
+      const isCurrent = () => readAccountToken() === boundToken;
+      if (!isCurrent()) throw failure;
+      show({
+        title: textOf('passwordChanged', 'title'),
+        message: textOf('passwordChanged', 'message'),
+        onPress: () => {
+          if (isCurrent()) handleLogout();
+        },
+      });
+      return undefined;
+    }
+    if (operation === 'setDeviceState') throw failure;
+    show({ title: textOf(status, 'title'), message: textOf(status, 'message') });
+    return undefined;
+  }
+}

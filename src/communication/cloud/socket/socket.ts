@@ -1,0 +1,8 @@
+import { io } from 'socket.io-client';
+import { WEBSOCKET_URL } from '#/core/environment';
+
+/**
+ * The live channel to the cloud, open as long as the app runs. Its address belongs to the build:
+ * the admin's choice of another cloud does not move it.
+ */
+export const socket = io(WEBSOCKET_URL, { transports: ['websocket'], upgrade: false, forceNew: true });

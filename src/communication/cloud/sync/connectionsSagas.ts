@@ -1,0 +1,69 @@
+import { all, call, put, select, takeLatest } from 'redux-saga/effects';
+import { getAccountToken } from '#/core/accountSlice';
+import { nonNullable } from '#/core/lists';
+import { logS, warnS } from '#/core/log';
+import { describeFailure } from '#/core/request';
+import { dispatch, getState } from '#/core/storeAccess';
+import {
+  type DeviceRecord,
+  deviceActions,
+  getRESTCapabilityDevices,
+  UpdateState,
+} from '#/devices/devicesSlice';
+import { clientActions, deviceIpUpdateSignal } from '../../clientSlice';
+import type { BatchSystemInfo } from '../api/cloudAnswers';
+import { cloudService } from '../api/cloudService';
+
+/** Learns from the cloud where the devices are at home. */
+export function* connectionsSagas() {
+  yield takeLatest(deviceIpUpdateSignal, deviceIpUpdateSaga);
+}
+
+const isInstalling = ({ updateState }: DeviceRecord) => updateState === UpdateState.Installing;
+
+function* deviceIpUpdateSaga() {
+  const token: string = yield select(getAccountToken);
+  if (!token) return;
+  try {
+    const devices: DeviceRecord[] = yield select(getRESTCapabilityDevices);
+    const deviceIds = devices
+      .filter((device) => !isInstalling(device))
+      .map(({ cloudDeviceId }) => cloudDeviceId || undefined)
+      .filter(nonNullable);
+    if (deviceIds.length === 0) return;
+
+    const { data }: { data: BatchSystemInfo[] } = yield call(cloudService.requestBatchSystemInfo, token, {
+      deviceIds,
+    });
+    yield put(
+      clientActions.setMultiClientIP(
+        data.map(({ device_id, local }) => ({ localDeviceId: device_id, connectionIP: local?.ip_address })),
+      ),
+    );
+    const installing = new Set(devices.filter(isInstalling).map(({ localDeviceId }) => localDeviceId));
+    const finished = data.filter(({ device_id, app_ver }) => app_ver && installing.has(device_id));
+    yield all(finished.map((entry) => call(updateDeviceBySystemInfo, entry)));
+  } catch (error) {
+    const { message } = describeFailure(error);
+    logS('getLocalRestClientSystemInfoSaga', message);
+    warnS('getLocalRestClientSystemInfoSaga', 'while getting sys info', message);
+  }
+}
+
+/** Ends a device's firmware update that the cloud knows to be over. */
+export function updateDeviceBySystemInfo({ device_id, app_ver }: BatchSystemInfo): void {
+  const device = getRESTCapabilityDevices(getState()).find(
+    ({ localDeviceId }) => localDeviceId === device_id,
+  );
+  if (!device) return;
+  const { localDeviceId, name, firmwareUpdateRunningUntil } = device;
+  if (firmwareUpdateRunningUntil && firmwareUpdateRunningUntil < Date.now()) return;
+  logS('connectionsSaga', 'update finished', name);
+  dispatch(
+    deviceActions.updateDevice({
+      localDeviceId,
+      updateState: UpdateState.Installed,
+      firmwareVersion: app_ver,
+    }),
+  );
+}

@@ -1,0 +1,10 @@
+import { createAction } from '@reduxjs/toolkit';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+
+/** Fetches the user's settings from the cloud. */
+export const syncDataFromCloudSignal = createAction('signal/syncDataFromCloudSignal');
+
+/** A device was registered in the cloud: automations name it by its new id from now on. */
+export const cloudDeviceIdUpdateSignal = createAction<
+  Required<Pick<DeviceRecord, 'localDeviceId' | 'cloudDeviceId'>>
+>('signal/cloudDeviceIdUpdateSignal');
