@@ -1,0 +1,57 @@
+import { combineReducers, configureStore } from '@reduxjs/toolkit';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { provideStore } from '#/core/storeAccess';
+import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
+import { applyClientEvent } from './applyClientEvent';
+import { useDeviceStateStore } from './deviceStateStore';
+
+const lamp = { localDeviceId: 'a', productId: '@tovra.lighting.cw-ww.e27' };
+
+/** The app with one device; every write of its record sends the settings to the cloud. */
+function startWith(device: DeviceRecord) {
+  const store = configureStore({ reducer: combineReducers({ devices: devicesSlice.reducer }) });
+  store.dispatch(deviceActions.addDevice(device));
+  const dispatch = vi.fn(store.dispatch);
+  provideStore({ ...store, getState: () => store.getState() as never, dispatch } as never);
+  return { dispatch, record: () => store.getState().devices.a! };
+}
+
+beforeEach(() => useDeviceStateStore.getState().resetAllState());
+
+it.each([
+  [{ firmwareVersion: 'V1.1.1.102' }, 'local'],
+  [{ firmwareVersion: 'V1.1.1.103' }, 'device'],
+  [{}, 'device'],
+  [{ productId: '@tovra.cleaning.zr2', firmwareVersion: 'V1.0.0.1' }, 'device'],
+])('knows who counts the slots of %j, and writes it once', (fields, slotTrackStatus) => {
+  const { dispatch, record } = startWith({ ...lamp, ...fields });
+  for (let i = 0; i < 2; i++) {
+    applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId: 'a' } });
+  }
+  expect(record().slotTrackStatus).toBe(slotTrackStatus);
+  expect(dispatch).toHaveBeenCalledOnce();
+});
+
+it('puts states and fields where they belong, and drops those of a removed device', () => {
+  const { record } = startWith(lamp);
+  for (const localDeviceId of ['a', 'removed', 'constructor']) {
+    applyClientEvent({ type: 'update_device_state', payload: { localDeviceId, state: { status: 'on' } } });
+    applyClientEvent({ type: 'update_slot_count', payload: { localDeviceId, openSlotCount: 3 } });
+    applyClientEvent({ type: 'update_device', payload: { localDeviceId, ssid: 'Home' } });
+  }
+  expect(useDeviceStateStore.getState().deviceState).toEqual({ a: { status: 'on' } });
+  expect(record()).toMatchObject({ openSlotCount: 3, slotTrackStatus: 'device', ssid: 'Home' });
+});
+
+it('passes a firmware result on with the record as it was', () => {
+  startWith(lamp);
+  const reports = vi.fn();
+  handleFirmwareReports(reports);
+  applyClientEvent({
+    type: 'handle_fw_update_state_check',
+    payload: { localDeviceId: 'a', fwVersion: 'V2' },
+  });
+  const report = { eventSource: FWUpdateEvent.LOCAL_REST, device: lamp, data: { fwVersion: 'V2' } };
+  expect(reports.mock.calls).toMatchObject([[report]]);
+});
