@@ -1,5 +1,6 @@
 import { useId } from 'react';
-import Svg, { Defs, G, LinearGradient, Rect, Stop, type SvgProps } from 'react-native-svg';
+import { Defs, G, LinearGradient, Rect, Stop, type SvgProps } from 'react-native-svg';
+import { Canvas } from './Canvas';
 
 interface AirQualityShowOnSliderProps extends Omit<SvgProps, 'width'> {
   width: number;
@@ -14,7 +15,7 @@ export function AirQualityShowOnSlider({ width, aqi, ...rest }: AirQualityShowOn
   const id = useId();
   const position = (Math.min(aqi || 0, 200) / 200) * width;
   return (
-    <Svg width={width} height={18} fill="none" {...rest}>
+    <Canvas width={width} height={18} {...rest}>
       <Defs>
         <LinearGradient id={id} gradientUnits="userSpaceOnUse" x1={width} y1={8} x2={0} y2={8}>
           <Stop offset={0} stopColor="#FF2618" />
@@ -27,6 +28,6 @@ export function AirQualityShowOnSlider({ width, aqi, ...rest }: AirQualityShowOn
       <G>
         <Rect x={Math.max(position - MARKER, 0)} y={5} width={MARKER} height={MARKER} rx={3} fill="#fff" />
       </G>
-    </Svg>
+    </Canvas>
   );
 }

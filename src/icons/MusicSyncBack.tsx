@@ -1,4 +1,5 @@
-import Svg, { Path, type SvgProps } from 'react-native-svg';
+import { Path, type SvgProps } from 'react-native-svg';
+import { Canvas } from './Canvas';
 import { ellipse } from './paths';
 
 const LETTERS = [
@@ -19,10 +20,9 @@ interface MusicSyncBackProps extends SvgProps {
 export function MusicSyncBack({ active, iconColor, opacity, ...rest }: MusicSyncBackProps) {
   const scale = active ? 1 : 0.5;
   return (
-    <Svg
+    <Canvas
       width={280}
       height={64}
-      fill="none"
       preserveAspectRatio="xMinYMin slice"
       style={{ alignItems: 'center', justifyContent: 'center' }}
       {...rest}
@@ -34,6 +34,6 @@ export function MusicSyncBack({ active, iconColor, opacity, ...rest }: MusicSync
         fillRule="evenodd"
         transform={`translate(140 32) scale(${scale}) translate(-140 -32)`}
       />
-    </Svg>
+    </Canvas>
   );
 }

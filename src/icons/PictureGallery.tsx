@@ -49,7 +49,7 @@ const SAMPLES = new Map<string, Sample[]>([
     'MusicSyncWaveIcon',
     [
       { flip: 0, colorStep: 7, displayStyle: 1, selectedColor: audio },
-      { flip: 0, colorStep: 3, displayStyle: 2, selectedColor: audio },
+      { flip: 1, colorStep: 3, displayStyle: 2, selectedColor: audio },
     ],
   ],
   [
@@ -136,7 +136,7 @@ function filtersOf(name: string, { colors }: AppTheme) {
 }
 
 const styles = StyleSheet.create({
-  page: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, padding: 12 },
+  page: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-start', gap: 6, padding: 12 },
   cell: {
     minWidth: 92,
     padding: 8,

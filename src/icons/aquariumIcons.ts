@@ -1,10 +1,11 @@
-import { CircleCheck, Droplet, Fish, House, ScanQrCode, Star, TimerReset, Trophy } from 'lucide';
+import { CircleCheck, Droplet, House, ScanQrCode, Star, TimerReset, Trophy } from 'lucide';
+import { SMALL_FISH } from './assistantPictures';
 import { area, fill, line, picture, place } from './Drawing';
 import { DEVICE_GRID, fountain } from './devices';
 
 export const IntervalIcon = picture([line(TimerReset)]);
 export const SelectedPresetCheck = picture([line(CircleCheck)]);
-export const MyMarvoHomeScreenIcon = picture([line(House), ...place([line(Fish)], 7, 10, 0.42)], 24);
+export const MyMarvoHomeScreenIcon = picture([line([House[1]!]), ...place([SMALL_FISH], 6, 8.5)]);
 
 export const WaterFountainNoConnection = picture(fountain(), DEVICE_GRID, DEVICE_GRID, {
   symbol: 'offline',

@@ -1,10 +1,11 @@
 import { CalendarClock, Fish, HandFist, House, Mic, Smartphone } from 'lucide';
 import { area, fill, line, type Paint, picture, place, type Shape } from './Drawing';
+import { OWN } from './ownColors';
 import { circle, type Outline, rect } from './paths';
 
 const appTile = (symbol: Outline): Shape[] => [
   area(rect(7, 11, 38, 38, 10), 'primaryColor', 'textColor'),
-  ...place([line(symbol, 'textColor')], 13, 17, 26 / 24),
+  ...place([line(symbol, OWN.ink)], 13, 17, 26 / 24),
 ];
 const LINK = line('M52 30v.1M60 30v.1M68 30v.1', 'textColor', 4);
 
@@ -27,10 +28,12 @@ export const TovraGoogle = linked(House, dome);
 export const MarvoAlexa = linked(Fish, tower);
 export const MarvoGoogle = linked(Fish, dome);
 
+export const SMALL_FISH = fill('M3.5 3.5L5 5C7 2.5 10 2.5 11 6 10 9.5 7 9.5 5 7L3.5 8.5Z');
+
 /** Where an entry of a device's history comes from. */
 export const AlexaHistory = picture(place(tower('iconColor'), -38, -3.5, 0.54));
 export const GoogleHistory = picture(place(dome('iconColor'), -37, -7, 0.52));
 export const SiriHistory = picture([line(Mic)]);
-export const MarvoAppHistory = picture([line(Smartphone), ...place([line(Fish)], 8, 6.5, 0.34)]);
+export const MarvoAppHistory = picture([line(Smartphone), ...place([SMALL_FISH], 6, 4.5)]);
 export const ManualHistory = picture([line(HandFist)]);
 export const RoutineHistory = picture([line(CalendarClock)]);

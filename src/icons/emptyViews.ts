@@ -1,6 +1,7 @@
 import { AudioLines, EighthNotes, Workflow } from 'lucide';
 import { area, fill, line, type Paint, picture, place, type Shape } from './Drawing';
 import { lamp, purifier, vacuum } from './devices';
+import { OWN } from './ownColors';
 import { circle, ellipse, rect } from './paths';
 
 const WIDTH = 220;
@@ -20,15 +21,16 @@ const bold = (shapes: readonly Shape[], x: number, y: number, scale: number) =>
     scale,
   );
 /** A place that waits to be filled. */
-const plus = (x: number, y: number, paint: Paint, sign: Paint): Shape[] => [
-  fill(circle(x, y, 15), paint),
-  line(`M${x - 6} ${y}h12M${x} ${y - 6}v12`, sign, 3),
+const plus = (x: number, y: number): Shape[] => [
+  fill(circle(x, y, 15), 'primaryColor'),
+  line(`M${x - 6} ${y}h12M${x} ${y - 6}v12`, OWN.ink, 3),
 ];
 
 /** A living room: sofa, lamp, window. */
 export const RoomEmptyView = scene([
   glow(),
-  area(rect(46, 24, 52, 48, 5), 'whiteColor', 'iconLineColor', 3),
+  area(rect(46, 24, 52, 48, 5), 'cardColor', 'iconLineColor', 3),
+  line('M53 40l9-9M79 40l9-9M79 65l9-9', 'whiteColor'),
   line('M72 24v48M46 48h52', 'iconLineColor', 3),
   area('M150 58l7-28h20l7 28Z', 'primaryColor', 'iconLineColor', 3),
   line('M167 58v92M154 150h26', 'iconLineColor', 3),
@@ -40,15 +42,21 @@ export const RoomEmptyView = scene([
     3,
   ),
   line('M95 86v36M54 142v8M136 142v8', 'iconLineColor', 3),
-  floor('illustratorColor'),
+  fill(ellipse(95, 158, 62, 5), 'illustratorColor', 0.5),
+  floor('iconLineColor'),
 ]);
 
+const hanging = lamp('e27', 'iconColor', 'primaryColor').map((shape) => ({
+  ...shape,
+  transform: 'rotate(180 20 20)',
+}));
 /** The devices of a home side by side. */
 export const DeviceEmptyView = scene([
   glow(),
-  ...bold(lamp('e27', 'iconColor', 'primaryColor'), 76, 6, 1.75),
+  line('M110 6v14', 'iconColor', 3),
+  ...bold(hanging, 76, 14, 1.7),
   ...bold(purifier('iconColor', 'primaryColor'), 20, 66, 2.3),
-  ...bold(vacuum('iconColor'), 122, 74, 1.9),
+  ...bold(vacuum('iconColor'), 122, 81, 1.9),
   floor('iconColor'),
 ]);
 
@@ -83,19 +91,28 @@ export const RoutineEmptyView = scene([
       return (column + row) % 3 === 1 ? fill(cell, 'primaryColor') : line(cell, 'textColor', 2);
     }),
   ),
-  ...plus(172, 142, 'primaryColor', 'textColor'),
+  ...plus(172, 142),
 ]);
 
 /** One thing leads to the next. */
 export const AutomationEmptyView = scene([
   fill(circle(110, 82, 72), 'iconColor', 0.08),
   ...place([line(Workflow, 'iconColor', 3)], 50, 22, 5),
-  line('M61 57l8 8 14-16M128 124h32M144 108v32', 'iconColor', 4),
+  line('M74 57l8 8 14-16M125 107h20M135 97v20', 'iconColor', 4),
 ]);
 
 /** Notes over the waves of their sound. */
 export const MusicSyncEmptyView = scene([
   glow(),
-  ...place([line(AudioLines, 'primaryColor', 9)], 14, 0, 8),
-  ...place([fill('M9 4.9L21 2V6L9 9Z', 'textColor'), line(EighthNotes, 'textColor', 4)], 62, 36, 4),
+  ...place([{ ...line(AudioLines, 'primaryColor', 9), opacity: 0.6 }], 32, 4, 6.5),
+  ...place(
+    [
+      fill('M9 4.9L21 2V6L9 9Z', 'textColor'),
+      line(EighthNotes, 'textColor', 4),
+      fill(`${circle(6, 19, 3)}${circle(18, 16, 3)}`, 'textColor'),
+    ],
+    62,
+    36,
+    4,
+  ),
 ]);

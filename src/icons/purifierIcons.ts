@@ -8,7 +8,7 @@ import { circle, rect } from './paths';
 function fanLevel(level: number) {
   const left = 12 - (level - 1) * 2.5;
   return picture([
-    ...place([line(Fan)], 3, 0, 0.75),
+    ...place([line(Fan, 'iconColor', 1.6)], 2.4, -0.8, 0.8),
     ...Array.from({ length: level }, (_, index) => fill(circle(left + index * 5, 21.5, 1.7))),
   ]);
 }

@@ -37,7 +37,10 @@ export const SoundTask = picture(
 );
 
 export const TaskIconRoutine = picture(
-  [line(circle(20, 20, 16), 'textColor'), line('M20 10.5V20l6.5 4', 'primaryColor', 3)],
+  [
+    fill('M20 20V4a16 16 0 0 1 13.9 24Z', 'primaryColor'),
+    line(`${circle(20, 20, 16)}M20 10V20l7 4`, 'textColor'),
+  ],
   DEVICE_GRID,
 );
 
