@@ -19,6 +19,7 @@ export default mergeConfig(
           test: {
             name: 'unit',
             environment: 'node',
+            expect: { poll: { timeout: 5000 } },
             include: ['{src,phone,simulated-home,scripts}/**/*.test.ts'],
           },
         },

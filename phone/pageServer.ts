@@ -82,6 +82,8 @@ function refuse(response: ServerResponse, status: number, why: string) {
 
 function answerFile(request: IncomingMessage, response: ServerResponse, root: string, path: string) {
   const file = path.split('/').map(encodeURIComponent).join('/');
+  // A picture may be replaced under its old name.
+  response.setHeader('Cache-Control', 'no-cache');
   send(request, file, { root, dotfiles: 'allow', index: false, cacheControl: false })
     .on('error', (error: { status?: number }) =>
       refuse(response, error.status ?? 500, 'There is no such file'),

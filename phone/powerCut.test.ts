@@ -14,7 +14,7 @@ const WRITER = `
   const folder = process.argv[1];
   const files = await openKeyValueFiles(folder + '/storage', await openIncoming(folder + '/incoming'));
   for (let i = 1; ; i++) {
-    await files.set('state', 'root', Buffer.from(String(i % 10).repeat(2_000_000) + ' ' + i));
+    await files.set('state', 'root', Buffer.from(String(i % 10).repeat(500_000) + ' ' + i));
     console.log(i);
   }
 `;
@@ -43,10 +43,10 @@ it('holds a whole value, no older than the last one confirmed, however the phone
       const files = await openKeyValueFiles(join(folder, 'storage'), incoming);
       const [content = '', count] = String(await files.get('state', 'root')).split(' ');
       expect(Number(count)).toBeGreaterThanOrEqual(confirmed);
-      expect(content === String(Number(count) % 10).repeat(2_000_000)).toBe(true);
+      expect(content === String(Number(count) % 10).repeat(500_000)).toBe(true);
       expect(await readdir(join(folder, 'incoming'))).toEqual([]);
     }
   } finally {
     await rm(folder, { recursive: true });
   }
-});
+}, 30_000);

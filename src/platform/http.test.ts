@@ -144,7 +144,8 @@ describe('downloads', () => {
     ['/silent', 'timeout of 50 ms exceeded'],
   ])('leave the old file when %s fails', async (path, outcome) => {
     await documents.write('picture', 'old');
-    const download = downloadFile({ method: 'GET', url: at(path), timeout: 50 }, 'picture');
+    const timeout = path === '/silent' ? 50 : undefined;
+    const download = downloadFile({ method: 'GET', url: at(path), timeout }, 'picture');
     expect(await download.catch((error) => error.message)).toEqual(outcome);
     expect(await documents.readText('picture')).toBe('old');
     expect(await readdir(join(phone.folder, 'incoming'))).toEqual([]);

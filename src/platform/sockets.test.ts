@@ -1,6 +1,7 @@
 import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
 import { type AddressInfo, connect, createServer } from 'node:net';
+import { createServer as createTlsServer } from 'node:tls';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { connectTcp, listenTcp, type TcpSocket } from './tcp';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
@@ -60,6 +61,23 @@ it('reports a device that refuses, and one that drops the line', async () => {
   const error = await new Promise<Error | null>((resolve) => socket.onClose(resolve));
   expect(error?.message).toContain('ECONNRESET');
   expect(socket.isClosed).toBe(true);
+});
+
+it('speaks TLS with a device that signed its own certificate', async () => {
+  const device = createTlsServer({ key: SELF_SIGNED, cert: SELF_SIGNED }, (socket) => socket.pipe(socket));
+  device.listen(0, DEVICE);
+  await once(device, 'listening');
+  ends.push(() => device.close());
+  const { port } = device.address() as AddressInfo;
+  const socket = await connectTcp({ host: DEVICE, port, tls: true });
+  void socket.write(bytes('hello'));
+  void socket.end();
+  expect(await readAll(socket)).toBe('hello');
+
+  const silent = await startDevice(() => {});
+  await expect(connectTcp({ host: DEVICE, port: silent, tls: true, timeout: 50 })).rejects.toThrow(
+    'ETIMEDOUT',
+  );
 });
 
 it('accepts devices on its own address only, and again after the phone came back', async () => {
@@ -140,3 +158,20 @@ it('lets a UDP socket live on when the phone comes back', async () => {
     })
     .toBeGreaterThan(0);
 });
+
+/** Key and certificate of a lamp that exists in this test only. */
+const SELF_SIGNED = `-----BEGIN PRIVATE KEY-----
+MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQg1XQxzXo3YtMWXROl
+g/pn9gYPMWnDKWx1r++qvYSUcUehRANCAATUKMyOgSJQ8YY1jfxLKuUp3WirCL2r
+u84spB04g1mnWRl9Wdt/6pRTbQ1d4mY7H7yX4651H+wDq3ag8q9Rv3Nj
+-----END PRIVATE KEY-----
+-----BEGIN CERTIFICATE-----
+MIIBdTCCARugAwIBAgIUUNFu9NG9A6R8RAx7n+yZdg9hdqowCgYIKoZIzj0EAwIw
+DzENMAsGA1UEAwwEbGFtcDAgFw0yNjEyMjIyMzU5MDlaGA8yMTI2MTEyODIzNTkw
+OVowDzENMAsGA1UEAwwEbGFtcDBZMBMGByqGSM49AgEGCCqGSM49AwEHA0IABNQo
+zI6BIlDxhjWN/Esq5SndaKsIvau7ziykHTiDWadZGX1Z23/qlFNtDV3iZjsfvJfj
+rnUf7AOrdqDyr1G/c2OjUzBRMB0GA1UdDgQWBBQHfCE7uCxbRs1oHpkz2x6ZCnoY
+PjAfBgNVHSMEGDAWgBQHfCE7uCxbRs1oHpkz2x6ZCnoYPjAPBgNVHRMBAf8EBTAD
+AQH/MAoGCCqGSM49BAMCA0gAMEUCIAzgFEl2Zkxw0ms56JdYJs40LRC0vmGUrW7Y
+acE4kcplAiEAxPSF95jQEUoMqivX2oprzM/EMFaX2sl23o4z7UikWDo=
+-----END CERTIFICATE-----`;
