@@ -149,7 +149,9 @@ function ButtonFace(props: ButtonProps) {
       {children ?? (
         <>
           <Text style={title}>{text}</Text>
-          {loading && <ActivityIndicator style={StyleSheet.absoluteFill} color={spinnerColor()} />}
+          {loading && (
+            <ActivityIndicator aria-hidden style={StyleSheet.absoluteFill} color={spinnerColor()} />
+          )}
         </>
       )}
     </View>

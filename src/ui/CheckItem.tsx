@@ -29,7 +29,6 @@ export function CheckItem(props: CheckItemProps) {
     <Touchable
       accessibilityRole="checkbox"
       accessibilityState={{ checked: Boolean(value) }}
-      accessibilityLabel={label}
       accessibilityHint={`selects or deselects ${label}`}
       disabled={disabled}
       style={styles.touchArea}

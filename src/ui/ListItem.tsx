@@ -42,7 +42,7 @@ export interface ListItemProps {
 }
 
 export function ListItem(props: ListItemProps) {
-  const { label, onPress, onLongPress, confirmationTitle, confirmationMessage, disabled } = props;
+  const { onPress, onLongPress, confirmationTitle, confirmationMessage, disabled } = props;
   if (!onPress && !onLongPress) {
     return (
       <View>
@@ -50,9 +50,9 @@ export function ListItem(props: ListItemProps) {
       </View>
     );
   }
+  // Its texts are its name, so a screen reader says the value at the right too.
   return (
     <Touchable
-      accessibilityLabel={label}
       accessibilityHint={props.hint}
       style={layout.touchArea}
       disabled={disabled}

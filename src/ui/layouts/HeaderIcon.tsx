@@ -1,4 +1,5 @@
-import { Back, SettingsIcon, TrashIcon, UtilClose } from '#/icons';
+import { SettingsIcon, TrashIcon, UtilClose } from '#/icons';
+import { BackImage } from '../BackImage';
 import { Touchable } from '../Touchable';
 import { defaultStyleSheetFactory, useTheme } from '../theme/createThemedStyles';
 import type { StandardHeaderElement } from './headerConfig';
@@ -17,10 +18,10 @@ export const HeaderIcon = ({ iconName, onPress }: HeaderIconProps) => (
 );
 
 function Picture({ iconName }: Pick<HeaderIconProps, 'iconName'>) {
-  const [, { text, button, primary, card, tab }] = useTheme(defaultStyleSheetFactory);
+  const [, { button, primary, card, tab }] = useTheme(defaultStyleSheetFactory);
   switch (iconName) {
     case 'arrow':
-      return <Back iconColor={text} />;
+      return <BackImage />;
     case 'delete':
       return <TrashIcon />;
     case 'close':

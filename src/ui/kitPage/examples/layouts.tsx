@@ -10,6 +10,7 @@ import { ModalLayout } from '../../layouts/ModalLayout';
 import { ScreenLayout } from '../../layouts/ScreenLayout';
 import { preDefinedScreenBehaviorCombinations } from '../../layouts/screenBehavior';
 import { ScrollProvider } from '../../scroll/ScrollProvider';
+import { Terms } from '../../Terms';
 
 const { standardClose, standardSettings } = preDefinedHeaderCombinations;
 
@@ -22,6 +23,7 @@ const Modal = () => (
     screenBehavior={preDefinedScreenBehaviorCombinations.scroll}
   >
     <Header overline="Settings" headline="A modal" />
+    <Terms />
     <Button text="Done" />
   </ModalLayout>
 );

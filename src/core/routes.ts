@@ -1,0 +1,132 @@
+/** The names under which the navigators register their screens. */
+
+export const Route = {
+  TAB: 'Tab',
+  HOME: 'Home',
+  TIMERS: 'Timers',
+  EXPLORE: 'Explore',
+  AUTOMATION: 'Automation',
+  SETTING: 'Setting',
+  DEVICE_GROUP_ROOM: 'DeviceGroupRoom',
+  DEVICES_GROUPS_ROOMS: 'DevicesGroupsRooms',
+  AUTOMATION_ROUTINE_TIMER: 'AutomationRoutineTimer',
+  AUTOMATIONS_ROUTINES_TIMERS: 'AutomationsRoutinesTimers',
+  ROUTINES: 'Routines',
+  MUSIC_SYNC: 'MUSIC_SYNC',
+} as const;
+
+export const RoomRoute = {
+  DEVICES: 'Room_Tab_Devices',
+  ROOMS: 'Room_Tab_Rooms',
+  GROUPS: 'Room_Tab_Groups',
+  ROOM_OVERVIEW: 'Room_Overview',
+  DEVICE_DETAILS: 'Device_Details',
+  DEVICE_GROUP_DETAILS: 'Device_Group_Details',
+  ROOM_ICONS: 'Room_Icons',
+  INFORMATION: 'Information',
+  UPDATE_REMINDER: 'Update_Reminder',
+} as const;
+
+export const SettingRoute = {
+  SETTING: 'SettingMain',
+  ABOUT: 'SettingAbout',
+  ALEXA: 'SettingAlexa',
+  GOOGLE_ASSISTANT: 'SettingGoogleAssistant',
+  SIRI_SHORTCUTS: 'SiriShortcuts',
+  ADD_SIRI_SHORTCUT: 'SettingAddSiriShortcuts',
+  LANGUAGE: 'SettingLanguage',
+  PRIVACY_POLICY: 'SettingPrivacyPolicy',
+  TERMS_OF_USE: 'SettingTermsOfUse',
+  UPDATES: 'SettingUpdates',
+  REGISTER: 'SettingRegister',
+  LIST: 'SettingList',
+  DARK_MODE: 'SettingDarkMode',
+  MUSIC_SYNC: 'SettingMusicSync',
+} as const;
+
+export const ProfileRoute = {
+  PROFIL: 'Profil',
+  EDIT: 'ProfileEdit',
+  CHANGE_PASSWORD: 'ProfileChangePassword',
+  FORGOT_PASSWORD: 'ProfileForgotPassword',
+} as const;
+
+export const AdminRoute = {
+  ADMIN: 'AdminMain',
+  VIRTUAL_DEVICE: 'AdminVirtualDevice',
+  UPDATES: 'AdminUpdates',
+  LOCAL_API_CONFIG: 'LocalApiConfig',
+  LOG: 'Log',
+} as const;
+
+export const AuthRoute = {
+  AUTH: 'AuthAuth',
+  LOGIN: 'AuthLogin',
+  REGISTER: 'AuthRegister',
+  FORGOT_PASSWORD: 'AuthForgotPassword',
+  VERIFY: 'AuthVerify',
+} as const;
+
+export const IntroRoute = {
+  INTRO: 'IntroIntro',
+  HOME: 'IntroHome',
+  SWITCH: 'IntroSwitch',
+  CONNECT: 'IntroConnect',
+  ENJOY: 'IntroEnjoy',
+} as const;
+
+export const ModalRoute = {
+  ONBOARDING: 'ModalOnboarding',
+  ADD_DEVICE_GROUP: 'ModalAddDeviceGroup',
+  ADD_TIMER: 'ModalAddTimer',
+  EDIT_TIMER: 'ModalEditTimer',
+  ROOM_EDIT: 'Room_Edit',
+  ADD_ROOM: 'Add_Room',
+  EDIT_DEVICE_GROUP: 'ModalEditDeviceGroup',
+  ROOM_SELECT_ICON: 'ModalRoomSelectIcon',
+  REGISTER: 'ModalRegister',
+  CHANGE_PASSWORD: 'ModalChangePassword',
+  LOGIN: 'ModalLogin',
+  CONGRATULATION: 'ModalCongratulations',
+  FORGOT_PASSWORD: 'ModalForgotPassword',
+  TERMS_OF_USE: 'ModalTermsOfUse',
+  PRIVACY_POLICY: 'ModalPrivacyPolicy',
+  LIST: 'ModalLIST',
+  LIST_EDIT: 'ModalLIST_EDIT',
+  ADD_ROUTINE: 'ModalAddRoutine',
+  EDIT_ROUTINES: 'ModalEditRoutines',
+  ADD_AUTOMATION: 'ModalAddAutomation',
+  EDIT_AUTOMATION: 'ModalEditAutomation',
+  ADD_EFFECT: 'ModalAddEffect',
+  EDIT_EFFECT: 'ModalEditEffect',
+  EDIT_TASK: 'ModalEditTask',
+  EDIT_ACTION: 'ModalEditAction',
+  EDIT_TRIGGER: 'ModalEditTrigger',
+  EDIT_CONDITION: 'ModalEditCondition',
+  SELECT_DEVICES: 'ModalSelectDevices',
+  SIRI_SELECT_DEVICES: 'ModalSiriSelectDevices',
+  SELECT_SCENE: 'ModalSelectScene',
+  SELECT_SCENARIO: 'ModalSelectScenario',
+  SELECT_COLOR: 'ModalSelectColor',
+  SELECT_COLOR_TEMPERATURE: 'ModalSelectColorTemperature',
+  REQUIRE_ACCOUNT: 'ModalRequireAccount',
+  EMAIL_VERIFICATION: 'ModalEmailVerification',
+  ERROR: 'ModalError',
+  WARNING: 'ModalWarning',
+  SELECT_SOUNDS: 'ModalSelectSound',
+  IMPORT_EFFECT: 'ModalImportEffect',
+  WELCOME_MUSIC_SYNC: 'ModalWelcomeMusicSync',
+  MUSIC_SYNC: 'ModalMusicSync',
+  MUSIC_SYNC_APP_ADVANCED_SETTINGS: 'ModalMusicSyncAppAdvancedSettings',
+  MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT: 'ModalMusicSyncDeviceAdvancedSettingsShortcut',
+  FACTORY_RESET_INFO: 'ModalFactoryResetInfo',
+  FACTORY_RESET_INFO_DETAIL: 'ModalFactoryResetInfoDetail',
+  SCAN_NEW_FILTER: 'ModalScanNewFilter',
+  SCAN_NOW: 'ModalScanNow',
+  FILTER_FOUND: 'ModalFilterFound',
+  FILTER_NOT_FOUND: 'ModalFilterNotFound',
+  FILTER_CHANGE_COMPLETED: 'ModalFilterChangeCompleted',
+  ADD_AIR_PUVRA_SCENE: 'ModalAddAirPuvraScene',
+  EDIT_AIR_PUVRA_SCENE: 'ModalEditAirPuvraScene',
+  SELECT_SCENE_ICON: 'ModalSelectSceneIcon',
+} as const;
