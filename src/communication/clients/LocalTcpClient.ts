@@ -66,7 +66,6 @@ export class LocalTcpClient extends BaseDeviceClient {
     this.#socket.onData(receive);
   }
 
-  /** A ping waits for its answer. */
   get isPinging(): boolean {
     return this.#pongTimer !== undefined;
   }

@@ -35,6 +35,8 @@ export interface Outcome<T = unknown> {
 export interface DeviceClient {
   /** The record as it was when the client was made. */
   readonly device: DeviceRecord;
+  /** The encrypted link waits for the answer to a ping; a new ping would start the wait anew. */
+  readonly isPinging?: boolean;
   /** State writes show in the app at once. Completes when the message is handed over, with the answer of a dedicated path. */
   send(message: DeviceMessage, options?: SendOptions): Promise<unknown>;
   /** Asks for the whole state, which arrives as an event. */

@@ -1,0 +1,189 @@
+import { combineReducers, configureStore } from '@reduxjs/toolkit';
+import createSagaMiddleware, { type Task } from 'redux-saga';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { accountSlice } from '#/core/accountSlice';
+import { provideStore } from '#/core/storeAccess';
+import { connectionsSlice } from '#/devices/connectionsSlice';
+import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { wifiSlice } from '#/devices/wifiSlice';
+import type { MdnsService } from '#/platform/mdns';
+import { listenTcp, type TcpSocket } from '#/platform/tcp';
+import { startTestPhone, type TestPhone } from '#/platform/testing/startTestPhone';
+import { HomeClock } from '../../simulated-home/clock';
+import { DeviceLinks } from '../../simulated-home/cloud/deviceLinks';
+import { CallBackLink } from '../../simulated-home/devices/callBackLink';
+import { RestLink } from '../../simulated-home/devices/restLink';
+import { ServiceAnnouncer } from '../../simulated-home/devices/serviceAnnouncer';
+import { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
+import { createRecord } from '../../simulated-home/household';
+import { createClient } from './clients/clientFactory';
+import { ClientVariants } from './clients/clientOptions';
+import type { DeviceClient } from './clients/deviceClient';
+import { applyClientEvent } from './connections/applyClientEvent';
+import { useConnectionStore } from './connections/connectionStore';
+import { useDeviceStateStore } from './connections/deviceStateStore';
+import { readAnnouncedState } from './discovery/announcedState';
+import { broadcastSagas, repeatBroadcastSignal } from './discovery/broadcastSagas';
+import { mdnsDiscoveryService } from './discovery/mdnsDiscoveryService';
+import { generatePseudoRandomBytes } from './framing/aes';
+import { envelope, extract, PacketType } from './framing/packet';
+import { localRestApi } from './localRest/localRestServices';
+import { TCP_LISTEN_PORT } from './ports';
+
+vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} }));
+
+const sagas = createSagaMiddleware();
+const store = configureStore({
+  reducer: combineReducers({
+    account: accountSlice.reducer,
+    devices: devicesSlice.reducer,
+    connections: connectionsSlice.reducer,
+    wifi: wifiSlice.reducer,
+  }),
+  middleware: (defaults) => defaults().concat(sagas),
+});
+provideStore(store as never);
+
+let phone: TestPhone;
+let task: Task;
+const clock = new HomeClock();
+const announcer = new ServiceAnnouncer();
+const devices: SimulatedDevice[] = [];
+beforeAll(async () => {
+  phone = await startTestPhone();
+  task = sagas.run(broadcastSagas);
+});
+afterAll(async () => {
+  task.cancel();
+  mdnsDiscoveryService.stopScan();
+  for (const device of devices) await device.close();
+  announcer.close();
+  clock.stop();
+  await phone.close();
+});
+
+/** A device in the home, known to the app. */
+async function plugIn(productId: string, hardwareRevision: string): Promise<SimulatedDevice> {
+  const address = `127.0.61.${devices.length + 1}`;
+  const firmwareVersion = 'V1.1.1.310';
+  const record = createRecord('127.0.61', { name: address, productId, hardwareRevision, firmwareVersion });
+  const device = new SimulatedDevice({
+    record,
+    address,
+    clock,
+    memory: undefined,
+    cloudLinks: new DeviceLinks(),
+    log: () => {},
+    onRemember: () => {},
+  });
+  device.links.push(hardwareRevision === '1' ? new CallBackLink(device) : new RestLink(device, announcer));
+  devices.push(device);
+  store.dispatch(deviceActions.addDevice(record as DeviceRecord));
+  await device.plugIn();
+  return device;
+}
+
+const wsClient = { emit: () => {} };
+const stateOf = (localDeviceId: string) => useDeviceStateStore.getState().deviceState[localDeviceId];
+
+/** Reads who is there, and draws the first vectors with it. */
+function shakeHands(socket: TcpSocket): Promise<DeviceClient> {
+  const half = generatePseudoRandomBytes(8);
+  let received = new Uint8Array();
+  let device: DeviceRecord | undefined;
+  return new Promise((resolve) => {
+    const stop = socket.onData((chunk) => {
+      received = Uint8Array.of(...received, ...chunk);
+      for (;;) {
+        const { isComplete, type, data, remainingData } = extract(received);
+        if (!isComplete) return;
+        received = Uint8Array.from(remainingData ?? []);
+        if (type === PacketType.PLAIN) {
+          const { ident } = JSON.parse(new TextDecoder().decode(data));
+          device = store.getState().devices[ident.unit_id];
+          void socket.write(envelope(half, PacketType.IV));
+        } else if (type === PacketType.IV && device) {
+          stop();
+          const client = createClient({
+            variant: ClientVariants.LOCAL_TCP,
+            device,
+            nativeClient: socket,
+            wsClient,
+            onDisconnect: () => {},
+            storeDispatcher: applyClientEvent,
+            ipAddress: socket.ends.remote.address,
+            initialSendingIV: Uint8Array.of(...half, ...data),
+            initialReceivingIV: Uint8Array.of(...data, ...half),
+            receivedBytes: received,
+          });
+          return resolve(client!);
+        }
+      }
+    });
+  });
+}
+
+it('a lamp of the first generation hears the call, connects, obeys and leaves with its last order', async () => {
+  const lamp = await plugIn('@tovra.lighting.cw-ww.e27', '1');
+  let connect = (_link: { socket: TcpSocket; client: DeviceClient }) => {};
+  const connected = new Promise<Parameters<typeof connect>[0]>((resolve) => {
+    connect = resolve;
+  });
+  // Devices of other homes on this machine may come as well; they are not known here.
+  const server = await listenTcp(TCP_LISTEN_PORT, (socket) => {
+    void shakeHands(socket).then((client) => connect({ socket, client }));
+  });
+  store.dispatch(repeatBroadcastSignal({ repeat: 30, interval: 100 }));
+  const { socket, client } = await connected;
+  const { setConnection, removeConnection } = useConnectionStore.getState();
+  setConnection({ localDeviceId: lamp.deviceId, type: 'local', status: 'connected', client });
+
+  await client.request();
+  await vi.waitFor(() => expect(stateOf(lamp.deviceId)).toMatchObject({ status: 'off', mode: 'cct' }));
+  await client.send({ type: 'request', status: 'on' });
+  await vi.waitFor(() => expect(lamp.state.status).toBe('on'));
+  expect(lamp.journal.list('request').at(-1)?.body).toEqual({
+    type: 'request',
+    status: 'on',
+    ts: expect.any(Number),
+  });
+  lamp.change({ status: 'off' });
+  await vi.waitFor(() => expect(stateOf(lamp.deviceId)?.status).toBe('off'));
+
+  void client.send({ type: 'factory_reset' });
+  removeConnection(lamp.deviceId);
+  await vi.waitFor(() => expect(lamp.journal.list('factory_reset')).toHaveLength(1));
+  await vi.waitFor(() => expect(socket.isClosed).toBe(true));
+  await server.close();
+});
+
+it('a newer lamp is found by its announcement, state included, and obeys at its own address', async () => {
+  const lamp = await plugIn('@tovra.lighting.rgb-cw-ww.e27', '3');
+  lamp.change({ color: { red: 10, green: 20, blue: 30 } });
+  const found = await new Promise<MdnsService>((resolve) => {
+    mdnsDiscoveryService.registerScan((service) => {
+      if (service.txt.localDeviceId === lamp.deviceId) resolve(service);
+    });
+  });
+  expect(found.addresses[0]).toBe(lamp.address);
+  expect(await readAnnouncedState(found.txt.state, lamp.record.aesKey)).toMatchObject({
+    type: 'status',
+    mode: 'rgb',
+    color: { red: 10, green: 20, blue: 30 },
+  });
+
+  const client = createClient({
+    variant: ClientVariants.LOCAL_REST,
+    device: lamp.record as DeviceRecord,
+    nativeClient: localRestApi,
+    wsClient,
+    onDisconnect: () => {},
+    storeDispatcher: applyClientEvent,
+    ipAddress: found.addresses[0],
+  })!;
+  await client.send({ type: 'request', status: 'on' });
+  expect(lamp.state.status).toBe('on');
+  expect(lamp.journal.list('request')).toHaveLength(1);
+  await client.request();
+  expect(stateOf(lamp.deviceId)).toMatchObject({ status: 'on', mode: 'rgb', fwversion: 'V1.1.1.310' });
+});
