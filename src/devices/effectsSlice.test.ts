@@ -1,0 +1,51 @@
+import { combineReducers, configureStore } from '@reduxjs/toolkit';
+import { expect, test } from 'vitest';
+import { convertAirPuvraScenarioCommand, convertEffectCommand } from './effectCommands';
+import { effectActions, effectsSlice, getEffectById, getEffects, scenes } from './effectsSlice';
+
+const openStore = () => configureStore({ reducer: combineReducers({ effects: effectsSlice.reducer }) });
+const byId = (id: number) => scenes.find((scene) => scene.id === id)!;
+const passOf = (id: number) =>
+  convertEffectCommand(byId(id)).reduce((sum, { duration }) => sum + duration, 0);
+
+test('the built-in scenes say what the devices expect', () => {
+  expect(scenes.map(({ id }) => id)).toEqual([
+    ...Array.from({ length: 43 }, (_, index) => 100 + index),
+    ...[200, 201, 202, 203, 204, 205],
+  ]);
+  expect(byId(103).commands).toBe('5ch 9830 3276 0 1310 0 65535 500;p 1000;');
+  expect(byId(122).commands).toMatch(/^5ch 65535 27242 53456 0 0 35535 2400;p 1180;5ch 30326 33924 65535 /);
+  expect(byId(201)).toMatchObject({ commands: 'rm 7 7;p 420000;rm 3 3;p 180000;', duration: 10 });
+  expect(byId(108).sound?.title.en).toBe('Fire Crackling');
+  // Every light scene is a row of whole steps that a device's memory holds.
+  for (const { commands, air_purifier } of scenes) {
+    if (!air_purifier) expect(commands).toMatch(/^(5ch( \d+){7};p \d+;)+$/);
+    expect(commands.length).toBeLessThanOrEqual(600);
+  }
+  expect(byId(132).commands).toHaveLength(600);
+  expect([136, 137, 138, 139, 140, 141].map(passOf)).toEqual([
+    ...[3_600_000, 3_600_000, 3_600_000, 3_600_000],
+    ...[7_800_000, 1_800_000],
+  ]);
+  expect(convertAirPuvraScenarioCommand(byId(203))).toMatchObject([
+    { runningMode: 7, duration: 10 },
+    { runningMode: 3, duration: 50 },
+  ]);
+});
+
+test('the list changes by id, and a reset brings the built-in scenes back', () => {
+  const store = openStore();
+  const find = (id?: number) => getEffectById(id)(store.getState());
+  const own = { id: 143, label: 'Mine', colors: ['#ff0000'], commands: '', cwww: true };
+  store.dispatch(effectActions.addEffect(own));
+  store.dispatch(effectActions.updateEffect({ id: 143, label: 'Ours' }));
+  store.dispatch(effectActions.updateEffect({ id: 999, label: 'Nobody' }));
+  expect(find(143)).toEqual({ ...own, label: 'Ours' });
+  expect(getEffects(store.getState())).toHaveLength(50);
+  store.dispatch(effectActions.deleteEffect(100));
+  expect([find(100), find(0), find()]).toEqual([undefined, undefined, undefined]);
+  store.dispatch(effectActions.setEffects([]));
+  store.dispatch(effectActions.setAutoPlayState(false));
+  store.dispatch(effectActions.resetEffects());
+  expect(store.getState().effects).toEqual({ list: scenes, soundAutoPlay: true });
+});

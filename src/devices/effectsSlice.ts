@@ -1,0 +1,63 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { StoreState } from '#/core/storeAccess';
+import { airPuvraScenarios } from './airPuvraScenarios';
+import type { Effect } from './effect';
+import { lampScenes } from './lampScenes';
+
+/** All that come with the app. */
+export const scenes: Effect[] = [...lampScenes, ...airPuvraScenarios];
+
+export interface EffectsState {
+  list: Effect[];
+  /** A scene with a nature sound starts it too. */
+  soundAutoPlay: boolean;
+}
+
+declare module '#/core/storeAccess' {
+  interface StoreState {
+    effects: EffectsState;
+  }
+}
+
+const initialState: EffectsState = { list: scenes, soundAutoPlay: true };
+
+/** All but `setEffects` and `setAutoPlayState` tell the account's other phones. */
+export const effectsSlice = createSlice({
+  name: 'effects',
+  initialState,
+  reducers: {
+    addEffect: (state, { payload }: PayloadAction<Effect>) => {
+      state.list.push(payload);
+    },
+    /** Overlays the effect one level deep. */
+    updateEffect: (state, { payload }: PayloadAction<Partial<Effect> & Pick<Effect, 'id'>>) => {
+      const effect = state.list.find(({ id }) => id === payload.id);
+      if (effect) Object.assign(effect, payload);
+    },
+    deleteEffect: (state, { payload }: PayloadAction<number>) => {
+      state.list = state.list.filter(({ id }) => id !== payload);
+    },
+    setEffects: (state, { payload }: PayloadAction<Effect[]>) => {
+      state.list = payload;
+    },
+    setAutoPlayState: (state, { payload }: PayloadAction<boolean>) => {
+      state.soundAutoPlay = payload;
+    },
+    resetEffects: () => initialState,
+  },
+});
+
+export const effectActions = effectsSlice.actions;
+
+type WithEffects = Partial<Pick<StoreState, 'effects'>>;
+
+const none: Effect[] = [];
+
+export const getEffects = (state: WithEffects): Effect[] => state.effects?.list ?? none;
+
+export const getEffectById =
+  (id: number | undefined) =>
+  (state: WithEffects): Effect | undefined =>
+    id ? getEffects(state).find((effect) => effect.id === id) : undefined;
+
+export const getAutoPlayState = (state: Pick<StoreState, 'effects'>): boolean => state.effects.soundAutoPlay;
