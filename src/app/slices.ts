@@ -9,6 +9,7 @@ import { connectionsSlice } from '#/devices/connectionsSlice';
 import { deviceConfigSlice } from '#/devices/deviceConfigSlice';
 import { deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
 import { devicesSlice } from '#/devices/devicesSlice';
+import { effectsSlice } from '#/devices/effectsSlice';
 import { musicSyncSlice } from '#/devices/musicSyncSlice';
 import { roomsSlice } from '#/devices/roomsSlice';
 import { routinesSlice } from '#/devices/routinesSlice';
@@ -29,6 +30,7 @@ export const reducers = {
   routines: routinesSlice.reducer,
   automations: automationsSlice.reducer,
   timers: timersSlice.reducer,
+  effects: effectsSlice.reducer,
   wifi: wifiSlice.reducer,
   musicSync: musicSyncSlice.reducer,
   client: clientSlice.reducer,
