@@ -33,7 +33,13 @@ export const appConfig = defineConfig({
   build: {
     target: 'es2023',
     chunkSizeWarningLimit: 4000,
-    rolldownOptions: { moduleTypes: dependencyTransforms.moduleTypes },
+    rolldownOptions: {
+      moduleTypes: dependencyTransforms.moduleTypes,
+      onLog(level, log, handle) {
+        // Packages mark their modules for a server that this app does not have.
+        if (log.code !== 'MODULE_LEVEL_DIRECTIVE') handle(level, log);
+      },
+    },
   },
 });
 

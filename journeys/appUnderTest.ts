@@ -1,0 +1,95 @@
+import { randomInt } from 'node:crypto';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { parseEnv } from 'node:util';
+import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import { type Phone, type PhoneOptions, startPhone } from '../phone/startPhone.ts';
+import { findChromium } from '../scripts/chromium.ts';
+import { type Home, startHome } from '../simulated-home/startHome.ts';
+
+export interface OpenPhone {
+  phone: Phone;
+  page: Page;
+  /** What the page wrote to its console as an error, and what it threw. */
+  errors: string[];
+}
+
+export interface AppUnderTest {
+  home: Home;
+  /** Another phone of the same home, with a folder and address of its own, and the app open on it. */
+  openPhone(options?: { phone?: Partial<PhoneOptions>; browser?: BrowserContextOptions }): Promise<OpenPhone>;
+  close(): Promise<void>;
+}
+
+/**
+ * A home on loopback addresses that no other one uses, phones in it, and the built app in
+ * a real browser. Ends with `close()`.
+ */
+export async function startAppUnderTest(): Promise<AppUnderTest> {
+  const folder = await mkdtemp(join(tmpdir(), 'journey-'));
+  const subnet = `127.${randomInt(201, 250)}.${randomInt(250)}`;
+  const cloudAddress = `${subnet}.200:3000`;
+  const settings = await settingsFor(cloudAddress);
+
+  const closing: (() => Promise<unknown>)[] = [() => rm(folder, { recursive: true, force: true })];
+  const close = async () => {
+    for (const end of closing.splice(0).reverse()) await end();
+  };
+  try {
+    const home = await startHome({
+      folder: join(folder, 'home'),
+      cloudAddress,
+      controlAddress: `${subnet}.200:3099`,
+      deviceSubnet: subnet,
+    });
+    closing.push(() => home.close());
+    const browser: Browser = await chromium.launch({ executablePath: findChromium() ?? undefined });
+    closing.push(() => browser.close());
+
+    let phones = 0;
+    return {
+      home,
+      close,
+      async openPhone(options = {}) {
+        const number = ++phones;
+        const phone = await startPhone({
+          folder: join(folder, `phone-${number}`),
+          address: `${subnet}.${210 + number}`,
+          appFolder: 'dist',
+          home: home.controlUrl,
+          settings,
+          ...options.phone,
+        });
+        closing.push(() => phone.close());
+        const context = await browser.newContext({
+          viewport: { width: 390, height: 844 },
+          locale: 'en-GB',
+          ...options.browser,
+        });
+        const page = await context.newPage();
+        const errors: string[] = [];
+        page.on('pageerror', (error) => errors.push(String(error)));
+        page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
+        await page.goto(phone.url);
+        return { phone, page, errors };
+      },
+    };
+  } catch (error) {
+    await close();
+    throw error;
+  }
+}
+
+/** The build's own settings, with every host of the simulated home moved to this one. */
+async function settingsFor(cloudAddress: string): Promise<Record<string, string>> {
+  const built = parseEnv(await readFile('app.env', 'utf8')) as Record<string, string>;
+  const builtHost = new URL(built.API_URL_PRODUCTION ?? '').host;
+  const [host = ''] = cloudAddress.split(':');
+  return Object.fromEntries(
+    Object.entries(built).map(([key, value]) => [
+      key,
+      value.replaceAll(builtHost, cloudAddress).replaceAll(builtHost.split(':')[0] ?? '', host),
+    ]),
+  );
+}

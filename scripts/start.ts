@@ -1,0 +1,73 @@
+import { join } from 'node:path';
+import { parseArgs } from 'node:util';
+import { build } from 'vite';
+import { type Phone, startPhone } from '../phone/startPhone.ts';
+import { type Home, startHome } from '../simulated-home/startHome.ts';
+
+/**
+ * Builds the app and brings up everything it needs: one or more phones and a home to try it in.
+ * `npm start -- --phones 2` adds a second phone; `--data FOLDER` keeps accounts and devices elsewhere.
+ */
+const { values: options } = parseArgs({
+  options: {
+    phones: { type: 'string', default: '1' },
+    port: { type: 'string', default: '4600' },
+    data: { type: 'string', default: '.data' },
+  },
+});
+
+const say = (line: string) => console.log(line);
+
+function wholeNumber(name: 'phones' | 'port', least: number, most: number): number {
+  const value = Number(options[name]);
+  if (Number.isInteger(value) && value >= least && value <= most) return value;
+  throw new Error(`--${name} takes a whole number from ${least} to ${most}`);
+}
+
+async function start(): Promise<() => Promise<void>> {
+  const running: (Phone | Home)[] = [];
+  const stop = async () => {
+    await Promise.all(running.splice(0).map((part) => part.close()));
+  };
+  try {
+    const phones = wholeNumber('phones', 1, 20);
+    const port = wholeNumber('port', 1, 65_000);
+    say('Building the app …');
+    await build({ logLevel: 'warn' });
+    const home = await startHome({ folder: join(options.data, 'home'), log: say });
+    running.push(home);
+
+    const { email, password } = home.cloud.demoAccount;
+    say('');
+    for (let number = 1; number <= phones; number++) {
+      const phone = await startPhone({
+        port: port + number - 1,
+        folder: join(options.data, `phone-${number}`),
+        address: `127.0.10.${number + 1}`,
+        appFolder: 'dist',
+        home: home.controlUrl,
+      });
+      running.push(phone);
+      say(`${phones === 1 ? 'Open the app' : `Phone ${number}`}:  ${phone.url}`);
+    }
+    say(`Sign in with:  ${email}  and  ${password}`);
+    say('End with Ctrl-C. The home tells what its devices do:\n');
+    return stop;
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+}
+
+try {
+  const stop = await start();
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.once(signal, async () => {
+      await stop();
+      process.exit(0);
+    });
+  }
+} catch (error) {
+  console.error(error instanceof Error ? error.message : error);
+  process.exit(1);
+}
