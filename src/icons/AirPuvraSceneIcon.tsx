@@ -1,3 +1,4 @@
+import type { Ref } from 'react';
 import { Animated } from 'react-native';
 import { Path } from 'react-native-svg';
 import { Canvas } from './Canvas';
@@ -12,7 +13,15 @@ interface AirPuvraSceneIconProps extends IconProps {
 }
 
 const AnimatedCanvas = Animated.createAnimatedComponent(Canvas);
-const AnimatedPath = Animated.createAnimatedComponent(Path);
+interface SceneProps {
+  d?: string;
+  fill?: string;
+  ref?: Ref<Path>;
+}
+/** Without the ref, the animation has nothing to draw anew. */
+const AnimatedPath = Animated.createAnimatedComponent(({ d, fill, ref }: SceneProps) => (
+  <Path ref={ref} d={d} fill={fill} />
+));
 
 export function AirPuvraSceneIcon({
   icon,

@@ -1,7 +1,9 @@
 import Svg from 'react-native-svg';
 import type { IconColors, IconProps } from './IconProps';
 
-const COLORS: Record<keyof IconColors, true> = {
+/** A canvas has no use for these; `collapsable` is what animated components add to their properties. */
+const UNKNOWN: Record<keyof IconColors | 'collapsable', true> = {
+  collapsable: true,
   iconColor: true,
   backgroundColor: true,
   accentColor: true,
@@ -18,8 +20,8 @@ const COLORS: Record<keyof IconColors, true> = {
   whiteColor: true,
 };
 
-/** The canvas of an icon: unpainted, and deaf to colours that a drawing has no use for. */
+/** The canvas of an icon, unpainted unless the caller says otherwise. */
 export function Canvas(props: Omit<IconProps, 'size'>) {
-  const canvas = Object.fromEntries(Object.entries(props).filter(([name]) => !Object.hasOwn(COLORS, name)));
+  const canvas = Object.fromEntries(Object.entries(props).filter(([name]) => !Object.hasOwn(UNKNOWN, name)));
   return <Svg fill="none" {...canvas} />;
 }
