@@ -9,7 +9,7 @@ export interface Request {
   params: Record<string, string>;
   query: URLSearchParams;
   headers: IncomingHttpHeaders;
-  /** What the JSON body says, or the bytes of any other; undefined without one. */
+  /** What the JSON body or the form says, or plain bytes; undefined without one. */
   body: unknown;
 }
 
@@ -138,6 +138,9 @@ async function readAll(incoming: IncomingMessage): Promise<Buffer> {
 function parseBody(bytes: Buffer, type = 'application/json'): unknown {
   if (bytes.length === 0) return undefined;
   if (type.startsWith('application/octet-stream')) return bytes;
+  if (type.startsWith('application/x-www-form-urlencoded')) {
+    return Object.fromEntries(new URLSearchParams(bytes.toString('utf8')));
+  }
   try {
     return JSON.parse(bytes.toString('utf8'));
   } catch {

@@ -66,6 +66,7 @@ export async function startHome({
       folder,
       ...parseAddress(cloudAddress),
       household: household.value,
+      now: () => clock.now(),
       log: (line) => log(`Cloud: ${line}`),
     });
     closing.push(() => cloud.close());

@@ -16,6 +16,8 @@ export interface LinkedDevice {
   readonly productId: string;
   readonly address: string;
   readonly firmwareVersion: string;
+  /** What it was given when it was set up; the token proves whose device it is. */
+  readonly record: { readonly accessToken: string };
   /** Whether the line to the cloud stands. */
   readonly connected: boolean;
   readonly state: DeviceState;

@@ -1,5 +1,63 @@
 import type { Socket } from 'socket.io';
+import { z } from 'zod';
+import type { Account } from './cloudData.ts';
+import { Effects } from './services/effectRoutes.ts';
+import { mergeSettings, SettingsChange } from './services/settings.ts';
 import type { Cloud } from './startCloud.ts';
 
-/** What the cloud does when an app sends this event over its websocket. */
-export const socketEvents: Record<string, (socket: Socket, payload: unknown, cloud: Cloud) => void> = {};
+type SocketHandler = (socket: Socket, payload: unknown, cloud: Cloud) => void;
+
+const Published = z.looseObject({ customerId: z.string() });
+const DeviceStates = z.object({
+  deviceState: z.array(z.object({ deviceId: z.string(), state: z.record(z.string(), z.unknown()) })),
+});
+
+/** A handler for apps that have registered, and only for what they publish of their own account. */
+const forPublisher =
+  <T>(
+    schema: z.ZodType<T>,
+    handle: (payload: T, given: { account: Account; others: ReturnType<Socket['to']>; cloud: Cloud }) => void,
+  ): SocketHandler =>
+  (socket, payload, cloud) => {
+    const { customerId } = Published.parse(payload);
+    const account = cloud.data.value.accounts.find(({ smoId }) => smoId === customerId);
+    if (!account || !socket.rooms.has(customerId)) return;
+    handle(schema.parse(payload), { account, others: socket.to(customerId), cloud });
+  };
+
+/**
+ * What the cloud does when an app sends this event over its websocket. The apps of an account are
+ * in the room that is named by its customer id.
+ */
+export const socketEvents = new Map<string, SocketHandler>([
+  [
+    'register',
+    (socket, customerId, { data }) => {
+      for (const room of socket.rooms) if (room !== socket.id) socket.leave(room);
+      const account = data.value.accounts.find(({ smoId }) => smoId === customerId);
+      if (account) socket.join(account.smoId);
+    },
+  ],
+  [
+    'publishState',
+    forPublisher(DeviceStates, (states, { others }) => {
+      others.emit('syncDeviceState', states);
+    }),
+  ],
+  [
+    'publishSettings',
+    forPublisher(SettingsChange, (change, { account, others, cloud }) => {
+      mergeSettings(cloud, account, change);
+      others.emit('syncSettings', change);
+    }),
+  ],
+  [
+    'publishEffects',
+    forPublisher(z.object({ effects: Effects }), ({ effects }, { account, others, cloud }) => {
+      cloud.data.change(() => {
+        account.effects = effects;
+      });
+      others.emit('syncEffects', effects);
+    }),
+  ],
+]);

@@ -7,9 +7,10 @@ import { createRouter } from '../httpRouter.ts';
 import { Listener } from '../listener.ts';
 import { Faults } from '../steering/faults.ts';
 import { Journal } from '../steering/journal.ts';
-import { demoAccount, prepareDemoAccount } from './accounts.ts';
+import { demoAccount, prepareDemoAccount } from './accounts/demoAccount.ts';
 import { type CloudData, emptyCloudData } from './cloudData.ts';
 import { DeviceLinks } from './deviceLinks.ts';
+import { reportDevices } from './devices/deviceReports.ts';
 import { cloudRoutes } from './routes.ts';
 import { socketEvents } from './socketEvents.ts';
 
@@ -20,6 +21,8 @@ export interface CloudOptions {
   /** 0 lets the system choose. */
   port: number;
   household: Household;
+  /** The time of the home, which can be moved on. */
+  now?: () => number;
   log: (line: string) => void;
 }
 
@@ -36,6 +39,7 @@ export interface Cloud {
   readonly io: SocketServer;
   readonly journal: Journal;
   readonly faults: Faults;
+  readonly now: () => number;
   readonly log: (line: string) => void;
   /** Whether it is on the network. */
   readonly connected: boolean;
@@ -44,9 +48,9 @@ export interface Cloud {
   close(): Promise<void>;
 }
 
-export async function startCloud({ folder, host, port, household, log }: CloudOptions): Promise<Cloud> {
+export async function startCloud(options: CloudOptions): Promise<Cloud> {
+  const { folder, host, port, household, now = Date.now, log } = options;
   const data = new DataFile(join(folder, 'cloud.json'), emptyCloudData);
-  await prepareDemoAccount(data, household);
   const journal = new Journal();
   const faults = new Faults();
   const server = createServer();
@@ -64,6 +68,7 @@ export async function startCloud({ folder, host, port, household, log }: CloudOp
     io,
     journal,
     faults,
+    now,
     log,
     get connected() {
       return listener.isOpen;
@@ -90,6 +95,7 @@ export async function startCloud({ folder, host, port, household, log }: CloudOp
       onError: log,
     }),
   );
+  reportDevices(cloud);
   io.attach(server);
   io.on('connection', (socket) => {
     socket.onAny(async (event: string, payload: unknown) => {
@@ -97,7 +103,7 @@ export async function startCloud({ folder, host, port, household, log }: CloudOp
       const fault = await faults.meet(event);
       if (fault?.silent) return;
       try {
-        socketEvents[event]?.(socket, payload, cloud);
+        socketEvents.get(event)?.(socket, payload, cloud);
         await data.saved();
       } catch (error) {
         log(`${event}: ${(error as Error).stack}`);
@@ -106,5 +112,7 @@ export async function startCloud({ folder, host, port, household, log }: CloudOp
   });
 
   await listener.plugIn();
+  await prepareDemoAccount(cloud);
+  await data.saved();
   return cloud;
 }

@@ -1,0 +1,101 @@
+import { randomUUID } from 'node:crypto';
+import { z } from 'zod';
+import { HttpError, type Request, type Route } from '../../httpRouter.ts';
+import type { Account, CloudData } from '../cloudData.ts';
+import { builtInScenes } from '../services/builtInScenes.ts';
+import type { Cloud } from '../startCloud.ts';
+import { createToken, hashPassword, hashToken } from './passwords.ts';
+
+export const Password = z.string().min(8);
+
+export type NewAccount = Pick<Account, 'email' | 'firstName' | 'lastName' | 'locale'> & { password: string };
+
+export async function createAccount(cloudUrl: string, newAccount: NewAccount): Promise<Account> {
+  const { password, ...person } = newAccount;
+  return {
+    ...person,
+    id: randomUUID(),
+    smoId: randomUUID(),
+    isConfirmedEmail: false,
+    password: await hashPassword(password),
+    accepted: {},
+    settings: {
+      rooms: [],
+      devices: [],
+      deviceGroups: [],
+      routines: [],
+      timers: [],
+      automations: [],
+      // Without "music": the app takes a stored switch that is off for the user's own wish.
+      configuration: { isAlexaLinked: false, isVanteriBlackSkinUser: false, locale: 'de|en' },
+    },
+    effects: builtInScenes(cloudUrl),
+    pushSubscriptions: {},
+    alexa: { isLinked: false },
+  };
+}
+
+/** Addresses are the same whatever their letter case: one screen of the app keeps it, another does not. */
+export const findByEmail = ({ accounts }: CloudData, email: string): Account | undefined =>
+  accounts.find((account) => account.email.toLowerCase() === email.trim().toLowerCase());
+
+/** Logs the account in; the answer is its new bearer token. */
+export function issueToken({ data }: Cloud, account: Account): string {
+  const token = createToken();
+  data.change(({ tokens }) => {
+    tokens[hashToken(token)] = { accountId: account.id };
+  });
+  return token;
+}
+
+/** Logs every phone of the account out. */
+function revokeTokens({ data }: Cloud, account: Account): void {
+  data.change((all) => {
+    all.tokens = Object.fromEntries(
+      Object.entries(all.tokens).filter(([, { accountId }]) => accountId !== account.id),
+    );
+  });
+}
+
+/** A new password logs every phone out. */
+export async function changePassword(cloud: Cloud, account: Account, password: string): Promise<void> {
+  const hashed = await hashPassword(password);
+  cloud.data.change(() => {
+    account.password = hashed;
+  });
+  revokeTokens(cloud, account);
+}
+
+/** Forgets the account and all that belongs to it. */
+export function removeAccount(cloud: Cloud, account: Account): void {
+  revokeTokens(cloud, account);
+  cloud.io.in(account.smoId).socketsLeave(account.smoId);
+  cloud.data.change((all) => {
+    const belongsToOthers = ({ accountId }: { accountId: string }) => accountId !== account.id;
+    all.accounts = all.accounts.filter(({ id }) => id !== account.id);
+    all.devices = all.devices.filter(belongsToOthers);
+    all.mails = all.mails.filter(belongsToOthers);
+    all.filters = all.filters.filter(belongsToOthers);
+  });
+}
+
+function authenticate({ headers }: Request, { value }: Cloud['data']): Account {
+  const token = headers.authorization?.match(/^Bearer (.+)$/)?.[1];
+  const holder = token && value.tokens[hashToken(token)];
+  const account = holder && value.accounts.find(({ id }) => id === holder.accountId);
+  if (!account) throw new HttpError(401, 'Unauthorized');
+  return account;
+}
+
+export interface Caller {
+  cloud: Cloud;
+  account: Account;
+}
+
+type Handler<Given> = (request: Request, given: Given) => ReturnType<Route<Cloud>['handle']>;
+
+/** A handler for logged-in callers only. */
+export const forAccount =
+  (handle: Handler<Caller>): Route<Cloud>['handle'] =>
+  (request, cloud) =>
+    handle(request, { cloud, account: authenticate(request, cloud.data) });

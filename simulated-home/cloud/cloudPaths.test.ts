@@ -1,0 +1,270 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, it, test } from 'vitest';
+import { type Home, startHome } from '../startHome.ts';
+import { type CloudCaller, createCaller } from './testCaller.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'cloud-paths-'));
+let home: Home;
+let demo: CloudCaller;
+
+/** The cloud id of a device, for the paths below. */
+const cloudId = (name: string) => home.device(name).record.cloudDeviceId;
+const fill = (path: string) => path.replace(/\{([^}]+)\}/g, (_, name) => cloudId(name));
+
+beforeAll(async () => {
+  home = await startHome({
+    folder,
+    deviceSubnet: '127.0.61',
+    cloudAddress: '127.0.63.1:0',
+    controlAddress: '127.0.63.1:0',
+  });
+  demo = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
+});
+afterAll(async () => {
+  await home.close();
+  rmSync(folder, { recursive: true });
+});
+
+const on = { type: 'request', status: 'on' };
+const listSlots = { type: 'routine', action: 'list' };
+
+// biome-ignore format: one path a row
+test.each([
+  ['GET /settings', undefined, 200, { rooms: [{}, {}, {}], deviceGroups: [{}], configuration: { ssid: 'Home' } }],
+  ['GET /device/{Kitchen lamp}/state', undefined, 200, { connected: true, status: 'off', fwversion: 'V1.1.1.105' }],
+  ['POST /device/{Kitchen lamp}/state', { payload: { status: 'on' } }, 200, { connected: true, status: 'on' }],
+  ['POST /device/{Kitchen lamp}/state', { payload: { status: 7 } }, 200, { connected: true, error: expect.any(String) }],
+  ['POST /device/{Robot vacuum}/state', { payload: { cleaning: 'on', action: 'set' } }, 200, { workingmode: 3 }],
+  ['POST /device/{Sofa lamp}/command', { type: 'routine', action: 'count' }, 200, { type: 'slot_count', used: 0, max: 12 }],
+  ['POST /device/{Sofa lamp}/rest/command', { path: 'system/info', method: 'GET' }, 200, { hw_version: '3' }],
+  ['POST /device/{Sofa lamp}/rest/command', { path: '../../nowhere', method: 'GET' }, 404, {}],
+  ['GET /device/{Sofa lamp}/info', undefined, 200, { app_ver: 'V1.1.1.310', product_id: '@tovra.lighting.rgb-cw-ww.e27' }],
+  ['GET /device/{Sofa lamp}/ping', undefined, 200, { type: 'pong' }],
+  ['PUT /device/{Sofa lamp}', { name: 'Reading lamp' }, 200, { name: 'Reading lamp' }],
+  ['GET /device/history/{Robot vacuum}', undefined, 200, {}],
+  ['GET /device/unknown/state', undefined, 404, {}],
+  ['GET /effects', undefined, 200, { length: 49, 0: { id: 100, cwww: true }, 48: { id: 205, air_purifier: true } }],
+  ['GET /weather-service/forecast/hourly/52.52/13.41', undefined, 200, { data: { instant: { details: { air_temperature: expect.any(Number) } }, next_1_hours: { summary: { symbol_code: expect.any(String) } } } }],
+  ['GET /weather-service/forecast/hourly/airquality/geo/52.52/13.41', undefined, 200, { region: [{ city: 'Berlin' }], PM2: { unit: 'µg/m³' } }],
+  ['GET /weather-service/forecast/hourly/north/13.41', undefined, 400, {}],
+  ['GET /config/product/@tovra.cleaning.zr2', undefined, 200, { deviceTypeId: 'vacuumrobot', widgets: [{}, {}] }],
+  ['GET /config/product/@tovra.toaster', undefined, 404, {}],
+  ['GET /legal/termsOfUse?locale=de', undefined, 200, { version: '2020-08-25', content: expect.stringContaining('# Nutzungsbedingungen') }],
+  ['GET /legal/dataPrivacyPolicy?locale=en', undefined, 200, { content: expect.stringContaining('# Privacy policy') }],
+  ['GET /translations/index.json', undefined, 200, { updatedAt: expect.any(String) }],
+])('%s %j answers %i', async (path, body, status, answer) => {
+  expect(await demo(fill(path), body)).toMatchObject({ status, body: answer });
+});
+
+test.each([
+  'GET /settings',
+  'POST /device/group/state',
+  'GET /alexa/code',
+  'POST /c/F10001-7K2M',
+  'GET /auth/profile',
+])('%s is for logged-in callers only', async (path) => {
+  expect((await createCaller(home.cloud)(path, [])).status).toBe(401);
+});
+
+describe('several devices in one request', () => {
+  it('brings each into its state, whatever the others do', async () => {
+    const ids = ['Dining lamp', 'Bedside lamp'].map((name) => ({
+      id: cloudId(name),
+      state: { status: 'on' },
+    }));
+    const { status } = await demo('POST /device/group/state', [{ id: 'gone', state: {} }, ...ids]);
+    const states = ['Dining lamp', 'Bedside lamp'].map((name) => home.device(name).state.status);
+    expect([status, ...states]).toEqual([200, 'on', 'on']);
+  });
+
+  it('answers the routines of those that can be reached', async () => {
+    await home.device('Dining lamp').unplug();
+    const { body } = await demo(
+      'POST /device/batch/command',
+      ['Dining lamp', 'Sofa lamp'].map((name) => ({ id: cloudId(name), firstCommand: listSlots })),
+    );
+    await home.device('Dining lamp').plugIn();
+    expect(body).toMatchObject({
+      firstCommandResponse: [
+        { deviceId: cloudId('Dining lamp'), msg: 'device is probably offline' },
+        { deviceId: cloudId('Sofa lamp'), routines: expect.any(Array) },
+      ],
+    });
+    expect((body as { firstCommandResponse: object[] }).firstCommandResponse[0]).not.toHaveProperty(
+      'routines',
+    );
+  });
+
+  it('runs the second command after the first', async () => {
+    const commands = '5ch 0 0 0 0 65535 65535 500;p 1000;l 0;';
+    const firstCommand = { type: 'routine', action: 'put', id: '0', scene: '100', commands };
+    const secondCommand = { type: 'routine', action: 'start', id: '0' };
+    await demo('POST /device/group/command', [{ id: cloudId('Sofa lamp'), firstCommand, secondCommand }]);
+    expect(home.device('Sofa lamp').state).toMatchObject({ active_scene: '100' });
+  });
+
+  it('tells the addresses of those that answer', async () => {
+    const lamp = home.device('Sofa lamp');
+    const { body } = await demo('POST /device/info/devices', {
+      deviceIds: ['gone', lamp.record.cloudDeviceId],
+    });
+    expect(body).toMatchObject([{ device_id: lamp.deviceId, local: { ip_address: lamp.address } }]);
+    expect(body).toHaveLength(1);
+  });
+});
+
+test('a device that is away is reported so, with its last known state', async () => {
+  const lamp = home.device('Shelf strip');
+  const id = cloudId(lamp.name);
+  await lamp.unplug();
+  const answers = [
+    await demo(`GET /device/${id}/state`),
+    await demo(`POST /device/${id}/state`, { payload: { status: 'on' } }),
+    await demo(`POST /device/${id}/command`, on),
+    await demo(`GET /device/${id}/ping`),
+    await demo(`POST /device/${id}/rest/command`, { path: 'system/info' }),
+  ];
+  await lamp.plugIn();
+  const offline = { status: 200, body: { msg: 'device is probably offline', connected: false } };
+  expect(answers).toMatchObject([
+    { status: 200, body: { connected: false, status: 'off' } },
+    offline,
+    offline,
+    { status: 504 },
+    { status: 504 },
+  ]);
+});
+
+test('a device keeps its id in an account and obeys only whoever set it up last', async () => {
+  const { record } = home.device('Vanteri shield');
+  const facts = { name: 'Shield', deviceId: record.localDeviceId, productId: record.productId };
+  const register = (caller: CloudCaller, accessToken: string) =>
+    caller('POST /device', { ...facts, accessToken, capabilities: [] });
+  expect(await register(demo, record.accessToken)).toMatchObject({ body: { id: record.cloudDeviceId } });
+
+  const stranger = await createCaller(home.cloud).register('stranger@tovra.example');
+  expect(await stranger(`POST /device/${record.cloudDeviceId}/command`, on)).toMatchObject({ status: 403 });
+  const guess = (await register(stranger, 'guessed')).body as { id: string };
+  expect(guess.id).not.toBe(record.cloudDeviceId);
+  expect(await stranger(`POST /device/${guess.id}/command`, on)).toMatchObject({ status: 403 });
+  await register(stranger, record.accessToken);
+  expect(await stranger(`POST /device/${guess.id}/command`, on)).toMatchObject({ body: { status: 'on' } });
+});
+
+test('a list of effects is added to, changed and shortened', async () => {
+  const caller = await createCaller(home.cloud).register('effects@tovra.example');
+  const mine = { id: 143, label: 'Mine', colors: ['#ffffff'], commands: 'p 1;' };
+  const count = async () => ((await caller('GET /effects')).body as object[]).length;
+  await caller('POST /effects/addUpdateEffects', [mine]);
+  await caller('POST /effects/addUpdateEffectsWithoutThirdParty', [{ ...mine, label: 'Ours' }]);
+  expect(await count()).toBe(50);
+  expect((await caller('DELETE /effects', [100, 101])).body).toContainEqual({ ...mine, label: 'Ours' });
+  expect(await count()).toBe(48);
+  await caller('POST /effects', []);
+  expect(await count()).toBe(0);
+});
+
+test('an automation is kept, runs on demand, and shares its trigger with no other', async () => {
+  const { localDeviceId, cloudDeviceId, productId } = home.device('Kitchen lamp').record;
+  const device = (state: object) => ({
+    entityInfo: [{ localDeviceId, cloudDeviceId, productId }],
+    service: { deviceType: 'light', state },
+  });
+  const evening = {
+    id: 'evening',
+    triggers: [{ device: device({ status: 'on' }) }],
+    actions: [device({ status: 'on', brightness: { percentage: 12 }, fade: { in: 0 } })],
+  };
+  expect(await demo('POST /automation-service', { automations: [evening] })).toMatchObject({ status: 200 });
+  await demo('POST /automation-service/webhook/evening');
+  expect(home.device('Kitchen lamp').state).toMatchObject({ status: 'on', brightness: { percentage: 12 } });
+
+  const twin = { ...evening, id: 'twin' };
+  expect(await demo('POST /automation-service', { automations: [evening, twin] })).toMatchObject({
+    status: 400,
+    body: { message: 'Duplicate device state trigger found' },
+  });
+  expect((await demo('GET /settings')).body).toMatchObject({ automations: [{ id: 'evening' }] });
+});
+
+test('a filter counts once, for its first owner', async () => {
+  const bind = (caller: CloudCaller) =>
+    caller('POST /qr-code-devices', {
+      key: 'F10001-7K2M',
+      localDeviceId: home.device('Air purifier').deviceId,
+    });
+  expect((await demo('POST /c/nonsense')).body).toEqual({ success: false });
+  expect((await demo('POST /c/F10001-7K2M')).body).toEqual({ success: true });
+  const first = await bind(demo);
+  expect(first).toMatchObject({ status: 200, body: { modelNo: 'F10001' } });
+  home.clock.advance(86_400_000);
+  expect(await bind(demo)).toEqual(first);
+  expect((await demo('GET /qr-code-devices/filter-usage')).body).toMatchObject({ count: 1, target: 8 });
+
+  const other = await createCaller(home.cloud).register('filters@tovra.example');
+  expect((await other('POST /c/F10001-7K2M')).body).toEqual({ success: false });
+  expect(await bind(other)).toMatchObject({ status: 409 });
+});
+
+test('newer firmware leads to an image', async () => {
+  const { productId, manufacturerId, hardwareRevision, firmwareVersion } = home.device('Bedside lamp').record;
+  const path = [productId, manufacturerId, hardwareRevision].map(encodeURIComponent).join('/');
+  const newest = (await demo(`GET /firmware/${path}?deviceFirmwareVersion=v1.1.1.310`)).body as {
+    firmwareVersion: string;
+    firmwareImageId: string;
+  };
+  expect(newest.firmwareVersion).not.toBe(firmwareVersion);
+  expect((await demo(`GET /firmware/listByProductId/${productId}/${hardwareRevision}`)).body).toContainEqual(
+    newest,
+  );
+  const details = await demo(`GET /firmware/download/${newest.firmwareImageId}`);
+  const { firmwareImageUrl, versionNumber } = details.body as Record<string, string>;
+  expect(versionNumber).toBe(newest.firmwareVersion);
+  expect((await (await fetch(firmwareImageUrl!)).arrayBuffer()).byteLength).toBeGreaterThan(200_000);
+});
+
+test('the vacuum keeps a diary that can be cleared', async () => {
+  const vacuum = home.device('Robot vacuum');
+  vacuum.change({ cleaning: 'off' });
+  vacuum.change({ cleaning: 'on' });
+  home.clock.advance(20 * 60_000);
+  vacuum.change({ cleaning: 'off' });
+  const path = `/device/history/${cloudId(vacuum.name)}`;
+  const [[newest]] = Object.values((await demo(`GET ${path}`)).body as Record<string, object[]>) as [
+    object[],
+  ];
+  expect(newest).toMatchObject({ cleanedFor: 20, areaCleaned: 18 });
+  await demo(`DELETE ${path}`);
+  expect((await demo(`GET ${path}`)).body).toEqual({});
+});
+
+test('Alexa is linked only by a consent that the account asked for', async () => {
+  const status = async () => (await demo('GET /alexa/status')).body;
+  const { url } = (await demo('GET /alexa/account-linking-urls')).body as { url: string };
+  const [, link] = /href="(pmr:[^"]+)">Allow/.exec(await (await fetch(url)).text())!;
+  const query = new URL(link!.replaceAll('&amp;', '&')).search;
+  const other = await createCaller(home.cloud).register('alexa@tovra.example');
+  expect((await other(`GET /alexa/login-with-alexa${query}`)).status).toBe(400);
+  expect((await demo(`GET /alexa/login-with-alexa${query}&environment=Tovra`)).body).toBe('success');
+  expect(await status()).toEqual({ accountLink: { status: 'LINKED' } });
+  expect((await demo('DELETE /alexa/disabling')).body).toEqual({ success: true });
+  expect((await demo('DELETE /alexa/disabling')).body).toHaveProperty('error');
+});
+
+test('every link of the texts and news leads to a page', async () => {
+  const files = ['assets/config', 'translations'].flatMap((name) =>
+    ['de', 'en'].map((language) =>
+      name === 'translations' ? `/translations/${language}/translations.json` : `/${name}.${language}.json`,
+    ),
+  );
+  const links = new Set<string>();
+  for (const file of files) {
+    const text = await (await fetch(home.cloud.url + file)).text();
+    for (const [, path] of text.matchAll(/http:\/\/[\d.:]+(\/(?:website|shop)[^"\s<>*\\]*)/g))
+      links.add(path!);
+  }
+  expect(links.size).toBeGreaterThan(25);
+  for (const path of links) expect([path, (await fetch(home.cloud.url + path)).status]).toEqual([path, 200]);
+});

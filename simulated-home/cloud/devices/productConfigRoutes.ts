@@ -1,0 +1,19 @@
+import { readFile } from 'node:fs/promises';
+import { HttpError, type Route } from '../../httpRouter.ts';
+import type { Cloud } from '../startCloud.ts';
+
+const file = new URL('./productConfigs.generated.json', import.meta.url);
+
+/** What every product can do, and how apps draw it. */
+export const productConfigRoutes: readonly Route<Cloud>[] = [
+  {
+    method: 'GET',
+    path: '/config/product/:productId',
+    async handle({ params }) {
+      const configs: { productId: string }[] = JSON.parse(await readFile(file, 'utf8'));
+      const config = configs.find(({ productId }) => productId === params.productId);
+      if (!config) throw new HttpError(404, 'Unknown product');
+      return { json: config };
+    },
+  },
+];

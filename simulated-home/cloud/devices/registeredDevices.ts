@@ -1,0 +1,53 @@
+import { randomUUID } from 'node:crypto';
+import { HttpError } from '../../httpRouter.ts';
+import type { Account, RegisteredDevice } from '../cloudData.ts';
+import type { LinkedDevice } from '../deviceLinks.ts';
+import type { Cloud } from '../startCloud.ts';
+
+type Facts = Pick<RegisteredDevice, 'deviceId' | 'name' | 'productId' | 'manufacturerId' | 'accessToken'>;
+
+/** Registers a device; one that the account has registered before keeps its id. */
+export function registerDevice({ data }: Cloud, account: Account, facts: Facts): RegisteredDevice {
+  const known = data.value.devices.find(
+    ({ accountId, deviceId }) => accountId === account.id && deviceId === facts.deviceId,
+  );
+  const device = known ?? { ...facts, id: randomUUID(), accountId: account.id, history: {} };
+  data.change(({ devices }) => {
+    if (known) Object.assign(known, facts);
+    else devices.push(device);
+  });
+  return device;
+}
+
+/** Whether the device still has the token that it was registered with: a new owner's set-up changes it. */
+export const isOwnerOf = ({ accessToken }: RegisteredDevice, { record }: LinkedDevice): boolean =>
+  record.accessToken === accessToken;
+
+/** The account's device of this cloud id, and its line when it has one. */
+export function findDevice({ data, devices }: Cloud, account: Account, id: string) {
+  const device = data.value.devices.find((candidate) => candidate.id === id);
+  if (!device) throw new HttpError(404, 'Unknown device');
+  const line = devices.get(device.deviceId);
+  if (device.accountId !== account.id || (line && !isOwnerOf(device, line))) {
+    throw new HttpError(403, 'The device belongs to somebody else');
+  }
+  return { device, line };
+}
+
+/** The answer for a device that cannot be reached; apps know the text. */
+const offline = { msg: 'device is probably offline', connected: false };
+
+/** Passes a message to the device and answers as it does. */
+export async function askDevice(
+  { log }: Cloud,
+  line: LinkedDevice | undefined,
+  message: Record<string, unknown>,
+): Promise<Record<string, unknown>> {
+  if (!line?.connected) return offline;
+  try {
+    return await line.command(message);
+  } catch (error) {
+    log((error as Error).message);
+    return offline;
+  }
+}

@@ -1,0 +1,157 @@
+/** What the maker's web site says about a subject, in a few lines. */
+export interface Article {
+  /** Below "/website/", without the closing slash. */
+  paths: string[];
+  en: [title: string, ...paragraphs: string[]];
+  de: [title: string, ...paragraphs: string[]];
+}
+
+export const articles: readonly Article[] = [
+  {
+    paths: [''],
+    en: ['Tovra Home', 'Lamps, clean air and clean floors, all in one app.'],
+    de: ['Tovra Home', 'Licht, frische Luft und saubere Böden, alles in einer App.'],
+  },
+  {
+    paths: ['app', 'app/vanteriblack'],
+    en: [
+      'The app',
+      'Your devices, rooms and schedules on all your phones. Skins and light effects are in the settings.',
+    ],
+    de: [
+      'Die App',
+      'Deine Geräte, Räume und Zeitpläne auf all deinen Telefonen. Skins und Lichteffekte findest du in den Einstellungen.',
+    ],
+  },
+  {
+    paths: ['faq'],
+    en: [
+      'Questions and answers',
+      'A device does not answer? Check that it has power and that your phone is in the same Wi-Fi.',
+      'Still nothing? Switch the device off for ten seconds and on again.',
+    ],
+    de: [
+      'Fragen und Antworten',
+      'Ein Gerät antwortet nicht? Schau nach, ob es Strom hat und ob dein Telefon im selben WLAN ist.',
+      'Immer noch nichts? Schalte das Gerät zehn Sekunden aus und dann wieder ein.',
+    ],
+  },
+  {
+    paths: ['faq/lamps', 'pages/lamp-setup-help'],
+    en: [
+      'Setting up lamps',
+      'Screw the lamp in and switch it on. Tap the plus in the app and choose your lamp.',
+      'If it does not blink, switch it on and off five times, one second each. It then starts anew.',
+    ],
+    de: [
+      'Lampen einrichten',
+      'Schraube die Lampe ein und schalte sie an. Tippe in der App auf das Plus und wähle deine Lampe.',
+      'Wenn sie nicht blinkt, schalte sie fünfmal im Sekundentakt ein und aus. Dann beginnt sie von vorn.',
+    ],
+  },
+  {
+    paths: ['faq/vacuum-cleaner'],
+    en: [
+      'Setting up the vacuum cleaner',
+      'Place the dock against a wall with half a metre of free space on both sides, and let the vacuum charge fully.',
+      'Hold its home key until you hear a tone. Then tap the plus in the app.',
+    ],
+    de: [
+      'Den Saugroboter einrichten',
+      'Stelle die Ladestation an eine Wand, mit einem halben Meter Platz auf beiden Seiten, und lass den Sauger ganz laden.',
+      'Halte die Haustaste gedrückt, bis ein Ton erklingt. Tippe dann in der App auf das Plus.',
+    ],
+  },
+  {
+    paths: ['pages/loyalty-program', 'pages/treueprogramm'],
+    en: [
+      'Six years of fresh air',
+      'Register eight filters within six years, and a new Air Puvra is yours.',
+      'Scan the code on each new filter with the app. It counts by itself.',
+    ],
+    de: [
+      'Sechs Jahre frische Luft',
+      'Registriere acht Filter in sechs Jahren, und ein neuer Air Puvra gehört dir.',
+      'Scanne den Code auf jedem neuen Filter mit der App. Sie zählt von selbst mit.',
+    ],
+  },
+  {
+    paths: ['puvra/error/sensor', 'puvra/fehler/sensor'],
+    en: ['Clean the sensors', 'Wipe the small windows at the front with a dry cloth.'],
+    de: ['Sensoren reinigen', 'Wische die kleinen Fenster an der Vorderseite mit einem trockenen Tuch ab.'],
+  },
+  {
+    paths: ['puvra/error/bumper', 'puvra/fehler/bumper'],
+    en: [
+      'Free the bumper',
+      'Tap the front from both sides. It must spring back; often a crumb is stuck behind it.',
+    ],
+    de: [
+      'Stoßfänger lösen',
+      'Klopfe von beiden Seiten auf die Vorderseite. Sie muss zurückfedern; oft steckt ein Krümel dahinter.',
+    ],
+  },
+  {
+    paths: ['puvra/error/wheels', 'puvra/fehler/räder'],
+    en: [
+      'Free the wheels',
+      'Turn the vacuum over, pull out hair and threads, and turn each wheel once by hand.',
+    ],
+    de: [
+      'Räder befreien',
+      'Drehe den Sauger um, zieh Haare und Fäden heraus und drehe jedes Rad einmal mit der Hand.',
+    ],
+  },
+  {
+    paths: ['puvra/error/side-brush', 'puvra/fehler/seitenbürste'],
+    en: [
+      'Clean the side brush',
+      'Pull the brush off, remove what has wound itself round the axle, and press it on again.',
+    ],
+    de: [
+      'Seitenbürste reinigen',
+      'Zieh die Bürste ab, entferne, was sich um die Achse gewickelt hat, und drücke sie wieder auf.',
+    ],
+  },
+  {
+    paths: ['puvra/error/fan', 'puvra/fehler/luftfluss'],
+    en: [
+      'Let it breathe',
+      'Empty the dust box and beat out the filter. A filter older than three months needs a new one.',
+    ],
+    de: [
+      'Für Luft sorgen',
+      'Leere den Staubbehälter und klopfe den Filter aus. Nach drei Monaten braucht er einen Nachfolger.',
+    ],
+  },
+  {
+    paths: ['puvra/error/main-brush', 'puvra/fehler/hauptbürste'],
+    en: [
+      'Clean the main brush',
+      'Open the cover underneath, lift the brush out and cut through wound-up hair.',
+    ],
+    de: [
+      'Hauptbürste reinigen',
+      'Öffne die Klappe an der Unterseite, hebe die Bürste heraus und schneide Haare durch.',
+    ],
+  },
+  {
+    paths: ['puvra/error/battery', 'puvra/fehler/akku'],
+    en: ['Look after the battery', 'Place the vacuum on its dock by hand and leave it there for four hours.'],
+    de: [
+      'Nach dem Akku sehen',
+      'Stelle den Sauger von Hand auf die Ladestation und lass ihn vier Stunden dort.',
+    ],
+  },
+  {
+    paths: ['puvra/error/fall-protection', 'puvra/fehler/fallschutz'],
+    en: [
+      'Clean the fall protection',
+      'Wipe the sensors underneath. On very dark carpets they may see a stair where there is none.',
+    ],
+    de: [
+      'Fallschutz reinigen',
+      'Wische die Sensoren an der Unterseite ab. Auf sehr dunklen Teppichen sehen sie manchmal eine Stufe, wo keine ist.',
+    ],
+  },
+];

@@ -1,0 +1,21 @@
+import type { Route } from '../../httpRouter.ts';
+import { forAccount } from '../accounts/accounts.ts';
+import { parseBody } from '../parseBody.ts';
+import type { Cloud } from '../startCloud.ts';
+import { mergeSettings, SettingsChange } from './settings.ts';
+
+export const settingsRoutes: readonly Route<Cloud>[] = [
+  {
+    method: 'GET',
+    path: '/settings',
+    handle: forAccount((_request, { account }) => ({ json: account.settings })),
+  },
+  {
+    method: 'POST',
+    path: '/settings',
+    handle: forAccount(({ body }, { cloud, account }) => {
+      mergeSettings(cloud, account, parseBody(SettingsChange, body));
+      return { json: { success: true } };
+    }),
+  },
+];

@@ -1,0 +1,142 @@
+/** Degrees; north and east are positive. */
+export interface Position {
+  latitude: number;
+  longitude: number;
+}
+
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
+const RADIANS = Math.PI / 180;
+
+const wave = (degrees: number) => Math.sin(degrees * RADIANS);
+
+/** A number from 0 to 1 that is always the same for the same things. */
+function chance(...things: (string | number)[]): number {
+  let hash = 2166136261;
+  for (const sign of things.join('|')) hash = Math.imul(hash ^ sign.charCodeAt(0), 16777619);
+  hash = Math.imul(hash ^ (hash >>> 15), 2246822519);
+  return ((hash ^ (hash >>> 13)) >>> 0) / 2 ** 32;
+}
+
+/** Days since the first of January 2000, noon, at Greenwich. */
+const days2000 = (time: number) => time / DAY - 10957.5;
+
+/** The sun's angle north of the equator. */
+const declination = (time: number) => -23.44 * Math.cos((360 / 365.24) * (days2000(time) + 11) * RADIANS);
+
+/** How high the sun stands, in degrees. */
+export function sunHeight({ latitude, longitude }: Position, time: number): number {
+  const angle = ((time % DAY) / HOUR - 12) * 15 + longitude;
+  const tilt = declination(time);
+  const height =
+    wave(latitude) * wave(tilt) +
+    Math.cos(latitude * RADIANS) * Math.cos(tilt * RADIANS) * Math.cos(angle * RADIANS);
+  return Math.asin(height) / RADIANS;
+}
+
+/** Refraction and the sun's size show it a little early. */
+const HORIZON = -0.833;
+
+/** Sunrise and sunset of the day; null where the sun stays up or down all day. */
+export function sunTimes(position: Position, time: number): { sunrise: number; sunset: number } | null {
+  const { latitude, longitude } = position;
+  const noon = (Math.floor((time + longitude * (DAY / 360)) / DAY) + 0.5) * DAY - longitude * (DAY / 360);
+  const tilt = declination(noon);
+  const cosine =
+    (wave(HORIZON) - wave(latitude) * wave(tilt)) / (Math.cos(latitude * RADIANS) * Math.cos(tilt * RADIANS));
+  if (Math.abs(cosine) > 1) return null;
+  const half = (Math.acos(cosine) / RADIANS / 15) * HOUR;
+  return { sunrise: Math.round(noon - half), sunset: Math.round(noon + half) };
+}
+
+/** From clear to wet. Only the first have a picture of their own for the night. */
+const SKIES = ['clearsky', 'fair', 'partlycloudy', 'cloudy', 'cloudy', 'lightrain', 'rain'];
+const SNOW: Record<string, string> = { lightrain: 'lightsnow', rain: 'snow' };
+const WITH_NIGHT = 3;
+
+function climate(position: Position, time: number) {
+  const { latitude } = position;
+  const place = `${Math.round(latitude)} ${Math.round(position.longitude)}`;
+  const mood = chance(place, Math.floor(time / DAY));
+  // Land and sea warm up a month after the sun.
+  const season = declination(time - 30 * DAY) * latitude;
+  const mean = 30 - Math.abs(latitude) * 0.38 + season * 0.0075 + (mood - 0.5) * 6;
+  const swing = 4 - mood * 2;
+  // The warmest hour comes some time after noon.
+  const temperature = mean + swing * (sunHeight(position, time - 2 * HOUR) / 45);
+  const sky = Math.floor(mood * SKIES.length);
+  return { temperature, low: mean - swing, high: mean + swing, sky };
+}
+
+function symbol(position: Position, time: number): string {
+  const { sky, temperature } = climate(position, time);
+  const code = SKIES[sky]!;
+  if (sky < WITH_NIGHT) return `${code}_${sunHeight(position, time) > HORIZON ? 'day' : 'night'}`;
+  return temperature < 0 ? (SNOW[code] ?? code) : code;
+}
+
+const tenth = (value: number) => Math.round(value * 10) / 10;
+
+/** The weather at a place and time, always the same for both. */
+export function forecast(position: Position, time: number) {
+  const { temperature, low, high } = climate(position, time);
+  const sun = sunTimes(position, time);
+  const summary = (hours: number) => ({
+    summary: { symbol_code: symbol(position, time + (hours / 2) * HOUR) },
+  });
+  return {
+    time: new Date(time).toISOString(),
+    sun: sun && {
+      sunrise: new Date(sun.sunrise).toISOString(),
+      sunset: new Date(sun.sunset).toISOString(),
+    },
+    data: {
+      instant: {
+        details: {
+          air_temperature: tenth(temperature),
+          temp_min: tenth(Math.min(low, temperature)),
+          temp_max: tenth(Math.max(high, temperature)),
+        },
+      },
+      next_1_hours: summary(1),
+      next_6_hours: summary(6),
+      next_12_hours: summary(12),
+    },
+  };
+}
+
+// biome-ignore format: one city a row
+const CITIES: [name: string, latitude: number, longitude: number][] = [
+  ['Amsterdam', 52.37, 4.9], ['Athens', 37.98, 23.73], ['Barcelona', 41.39, 2.17], ['Berlin', 52.52, 13.41],
+  ['Brussels', 50.85, 4.35], ['Cologne', 50.94, 6.96], ['Copenhagen', 55.68, 12.57], ['Dublin', 53.35, -6.26],
+  ['Frankfurt', 50.11, 8.68], ['Hamburg', 53.55, 9.99], ['Hanover', 52.37, 9.73], ['Helsinki', 60.17, 24.94],
+  ['Leipzig', 51.34, 12.37], ['Lisbon', 38.72, -9.14], ['London', 51.51, -0.13], ['Madrid', 40.42, -3.7],
+  ['Munich', 48.14, 11.58], ['New York', 40.71, -74.01], ['Oslo', 59.91, 10.75], ['Paris', 48.86, 2.35],
+  ['Prague', 50.08, 14.44], ['Rome', 41.9, 12.5], ['San Francisco', 37.77, -122.42], ['Singapore', 1.35, 103.82],
+  ['Stockholm', 59.33, 18.07], ['Stuttgart', 48.78, 9.18], ['Sydney', -33.87, 151.21], ['Tokyo', 35.68, 139.69],
+  ['Vienna', 48.21, 16.37], ['Warsaw', 52.23, 21.01], ['Zurich', 47.37, 8.54],
+];
+
+function nearestCity({ latitude, longitude }: Position): string {
+  const width = Math.cos(latitude * RADIANS);
+  const distance = ([, north, east]: (typeof CITIES)[number]) => {
+    const turn = Math.abs(east - longitude);
+    return Math.hypot(north - latitude, Math.min(turn, 360 - turn) * width);
+  };
+  return CITIES.reduce((best, city) => (distance(city) < distance(best) ? city : best))[0];
+}
+
+/** What the air holds on a day when its index is 50. */
+const USUAL = { PM2: 12, PM10: 25, CO: 250, O3: 60, SO2: 4, NO2: 18 };
+
+/** The air outside: an index from 0 (clean) to some 500, and what is in it. */
+export function airQuality(position: Position, time: number) {
+  const city = nearestCity(position);
+  const day = Math.floor(time / DAY);
+  const aqi = Math.round(18 + 70 * chance(city, day, 'air') ** 2);
+  const measures = Object.entries(USUAL).map(([name, usual]) => {
+    const value = ((usual * aqi) / 50) * (0.8 + 0.4 * chance(city, day, name));
+    return [name, { measure_value: tenth(value), unit: 'µg/m³' }];
+  });
+  return { aqi, region: [{ city }], ...Object.fromEntries(measures) };
+}
