@@ -146,7 +146,11 @@ it.each([
 
 it('leaves a device in peace for two minutes after it took an update', async () => {
   const { client, onDisconnect, api } = link({ updateFirmwareViaREST: { data: { type: 'success' } } });
+  const pingBefore = client.ping();
   expect(await client.updateFW('http://image')).toEqual({ updateState: 'INSTALLED' });
+  await pingBefore;
+  expect(onDisconnect).not.toHaveBeenCalled();
+  api.getDevicePingLocal.mockClear();
   await client.request();
   vi.setSystemTime(1000 + 119_999);
   await client.ping();

@@ -215,7 +215,6 @@ export class LocalTcpClient extends BaseDeviceClient {
       return data;
     } catch (error) {
       warnS(TAG, 'during decryption', error);
-      this.#received = new Uint8Array();
       this.disconnect({ disconnectReason: DisconnectReason.ENCRYPTION_FAIL });
     }
   }
