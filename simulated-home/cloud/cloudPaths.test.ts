@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, test } from 'vitest';
@@ -251,6 +251,18 @@ test('Alexa is linked only by a consent that the account asked for', async () =>
   expect(await status()).toEqual({ accountLink: { status: 'LINKED' } });
   expect((await demo('DELETE /alexa/disabling')).body).toEqual({ success: true });
   expect((await demo('DELETE /alexa/disabling')).body).toHaveProperty('error');
+});
+
+test('what the cloud received can be read without its secrets', async () => {
+  const { aesKey, accessToken } = home.device('Sofa lamp').record;
+  await demo('POST /settings', (await demo('GET /settings')).body);
+  const { url, token } = JSON.parse(readFileSync(join(folder, 'control.json'), 'utf8'));
+  const answer = await fetch(`${url}/things/cloud/received`, { headers: { 'X-Home-Token': token } });
+  const received = await answer.text();
+  expect(received).toContain('Sofa lamp');
+  for (const secret of [aesKey, accessToken, home.cloud.demoAccount.password, demo.account.accountToken]) {
+    expect(received).not.toContain(secret);
+  }
 });
 
 test('every link of the texts and news leads to a page', async () => {

@@ -14,7 +14,7 @@ export interface CloudCaller {
   register(email: string, locale?: string): Promise<CloudCaller>;
 }
 
-export function createCaller(cloud: Cloud, account?: CloudCaller['account']): CloudCaller {
+export function createCaller(cloud: Pick<Cloud, 'url'>, account?: CloudCaller['account']): CloudCaller {
   async function call(what: string, body?: unknown): Promise<Answered> {
     const [method, path] = what.split(' ');
     const answer = await fetch(cloud.url + path, {

@@ -7,7 +7,7 @@ import { createRouter, HttpError, type Request, type Route } from '../httpRouter
 import { Listener } from '../listener.ts';
 import type { Home } from '../startHome.ts';
 import { type Fault, Faults } from './faults.ts';
-import { Journal } from './journal.ts';
+import { Journal, type JournalEntry } from './journal.ts';
 
 /** Where the command line finds a running home; for the eyes of its owner only. */
 export interface ControlTicket {
@@ -34,6 +34,12 @@ const find = (home: Home, name = ''): Steerable => {
     throw new HttpError(404, (error as Error).message);
   }
 };
+
+/** Passwords, tokens and device keys have no place on a screen. */
+const SECRETS = /^(password|oldPassword|newPassword|accessToken|accountToken|aesKey)$/;
+
+const withoutSecrets = ({ headers: _headers, ...entry }: JournalEntry): unknown =>
+  JSON.parse(JSON.stringify(entry, (name, value) => (SECRETS.test(name) ? '…' : value)));
 
 /** What can be done to a device or the cloud, by the word the command line uses. */
 const ACTIONS: Record<string, (thing: Steerable, body: unknown) => unknown> = {
@@ -82,8 +88,7 @@ const routes: readonly Route<Home>[] = [
     handle: ({ params, query }, home) => ({
       json: find(home, params.name)
         .journal.list(query.get('what') ?? undefined)
-        // Headers carry tokens, which have no place on a screen.
-        .map(({ headers: _headers, ...entry }) => entry),
+        .map(withoutSecrets),
     }),
   },
   {

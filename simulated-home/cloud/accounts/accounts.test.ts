@@ -1,0 +1,115 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Cloud, startCloud } from '../startCloud.ts';
+import { createCaller } from '../testCaller.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'cloud-accounts-'));
+const household = { devices: [], rooms: [], deviceGroups: [] };
+let time = Date.UTC(2026, 5, 1);
+let cloud: Cloud;
+
+const start = () =>
+  startCloud({ folder, host: '127.0.31.3', port: 0, household, now: () => time, log: () => {} });
+
+beforeAll(async () => {
+  cloud = await start();
+});
+afterAll(async () => {
+  await cloud.close();
+  rmSync(folder, { recursive: true });
+});
+
+/** The link of the newest mail with this text on it, as somebody finds it on the mailbox page. */
+async function findLink(text: string): Promise<string> {
+  const mailbox = await (await fetch(`${cloud.url}/mailbox`)).text();
+  const link = new RegExp(`<a href="([^"]+)">${text}</a>`).exec(mailbox)?.[1];
+  if (!link) throw new Error(`No mail with "${text}"`);
+  return link;
+}
+
+const setPassword = (link: string, password: string) =>
+  fetch(link, { method: 'POST', body: new URLSearchParams({ password }) });
+
+test('a new account waits for its mailed link, in its own language', async () => {
+  const caller = await createCaller(cloud).register('Kim@tovra.example', 'de');
+  expect(caller.account).toMatchObject({
+    accountToken: expect.any(String),
+    user: { smoId: expect.any(String), isConfirmedEmail: false, email: 'Kim@tovra.example' },
+  });
+  expect((await caller('GET /settings')).body).not.toHaveProperty('configuration.music');
+  expect(await (await fetch(await findLink('Adresse bestätigen'))).text()).toContain('bestätigt');
+  expect((await caller('GET /auth/profile')).body).toMatchObject({ isConfirmedEmail: true });
+});
+
+test('an address has one account, whatever its letter case', async () => {
+  await createCaller(cloud).register('taken@tovra.example');
+  await expect(createCaller(cloud).register('Taken@tovra.example')).rejects.toThrow(/409.*"statusCode":409/);
+  await expect(createCaller(cloud).register('no address')).rejects.toThrow(/400/);
+  const credentials = { email: ' TAKEN@tovra.example', password: 'long enough' };
+  expect((await createCaller(cloud).logIn(credentials)).account.accountToken).not.toBe('');
+  await expect(createCaller(cloud).logIn({ ...credentials, password: 'long enougH' })).rejects.toThrow(/401/);
+});
+
+test('a profile changes in the fields that are named', async () => {
+  const caller = await createCaller(cloud).register('names@tovra.example');
+  expect(await caller('PUT /auth/profile', { firstName: 'Robin', email: 'x', smoId: 'x' })).toMatchObject({
+    body: {
+      firstName: 'Robin',
+      locale: 'en',
+      email: 'names@tovra.example',
+      smoId: caller.account.user.smoId,
+    },
+  });
+});
+
+test('a new password logs every phone out', async () => {
+  const email = 'change@tovra.example';
+  const phones = [await createCaller(cloud).register(email)];
+  phones.push(await createCaller(cloud).logIn({ email, password: 'long enough' }));
+  const change = (oldPassword: string) =>
+    phones[0]!('POST /auth/changePassword', { oldPassword, newPassword: 'even longer' });
+  expect(await change('wrong')).toMatchObject({ status: 400, body: { code: 'incorrect_password' } });
+  expect((await change('long enough')).body).toEqual({ success: true });
+  for (const phone of phones) expect((await phone('GET /auth/profile')).status).toBe(401);
+  await createCaller(cloud).logIn({ email, password: 'even longer' });
+});
+
+test('a forgotten password is replaced through the mail, once and within a day', async () => {
+  const email = 'forgot@tovra.example';
+  const caller = await createCaller(cloud).register(email);
+  const ask = () => createCaller(cloud)('POST /auth/requestPasswordReset', { email });
+  expect((await ask()).body).toEqual({ success: true });
+  const link = await findLink('Choose a new password');
+  expect((await setPassword(link, 'short')).status).toBe(400);
+  expect((await setPassword(link, 'remembered')).status).toBe(200);
+  expect((await setPassword(link, 'taken over')).status).toBe(410);
+  expect((await caller('GET /auth/profile')).status).toBe(401);
+  await createCaller(cloud).logIn({ email, password: 'remembered' });
+
+  await ask();
+  const late = await findLink('Choose a new password');
+  time += 25 * 60 * 60_000;
+  expect((await fetch(late)).status).toBe(410);
+});
+
+test('a removed account is gone with all that it had', async () => {
+  const email = 'gone@tovra.example';
+  const caller = await createCaller(cloud).register(email);
+  await caller('DELETE /auth/profile');
+  expect((await caller('GET /settings')).status).toBe(401);
+  expect(JSON.stringify(cloud.data.value)).not.toContain(caller.account.user.id);
+  await createCaller(cloud).register(email);
+});
+
+test('accounts and logins outlast a restart; nothing readable tells a password or token', async () => {
+  const caller = await createCaller(cloud).register('restart@tovra.example');
+  const kept = JSON.stringify(cloud.data.value);
+  expect(kept).not.toContain('long enough');
+  expect(kept).not.toContain(caller.account.accountToken);
+  await cloud.close();
+  cloud = await start();
+  expect((await createCaller(cloud, caller.account)('GET /auth/profile')).status).toBe(200);
+  await createCaller(cloud).logIn(cloud.demoAccount);
+});

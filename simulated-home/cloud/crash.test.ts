@@ -1,0 +1,63 @@
+import { spawn } from 'node:child_process';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, expect, test } from 'vitest';
+import { type Cloud, startCloud } from './startCloud.ts';
+import { createCaller } from './testCaller.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'cloud-crash-'));
+const options = {
+  folder,
+  host: '127.0.31.4',
+  port: 0,
+  household: { devices: [], rooms: [], deviceGroups: [] },
+};
+let cloud: Cloud | undefined;
+
+afterEach(async () => {
+  await cloud?.close();
+  rmSync(folder, { recursive: true });
+});
+
+/** A cloud in a process of its own, which can be killed. */
+async function startElsewhere() {
+  const program = `
+    import { startCloud } from './simulated-home/cloud/startCloud.ts';
+    const cloud = await startCloud({ ...${JSON.stringify(options)}, log() {} });
+    process.send(cloud.url);
+  `;
+  const child = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '--eval', program], {
+    stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
+  });
+  const url = await new Promise<string>((resolve, reject) => {
+    child.once('message', (message) => resolve(String(message)));
+    child.once('exit', (code) => reject(new Error(`The cloud ended with ${code}`)));
+  });
+  return { child, url };
+}
+
+test('whatever the cloud has accepted outlasts a crash in the middle of a write', async () => {
+  const { child, url } = await startElsewhere();
+  const phone = await createCaller({ url }).register('crash@tovra.example');
+  const ended = new Promise((resolve) => child.once('exit', resolve));
+  // Large enough that a write takes its time.
+  const timers = Array.from({ length: 2000 }, (_, id) => ({ id, name: 'x'.repeat(200) }));
+  let accepted = 0;
+  setTimeout(() => child.kill('SIGKILL'), 300);
+  for (let next = 1; ; next++) {
+    const answer = await phone('POST /settings', { timers, rooms: [{ id: next }] }).catch(() => null);
+    if (!answer) break;
+    accepted = next;
+  }
+  await ended;
+  expect(accepted).toBeGreaterThan(0);
+  // At worst the crash leaves half a version beside the whole one.
+  writeFileSync(join(folder, 'cloud.json.new'), '{"accounts": [{"id": ');
+
+  cloud = await startCloud({ ...options, log: console.error });
+  const { body } = await createCaller(cloud, phone.account)('GET /settings');
+  const { rooms, timers: kept } = body as { rooms: { id: number }[]; timers: object[] };
+  expect(kept).toHaveLength(2000);
+  expect(rooms[0]!.id).toBeGreaterThanOrEqual(accepted);
+});

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { parseScript } from '../../devices/commandScript.ts';
+import { builtInScenes } from './builtInScenes.ts';
+
+test('devices can run every scene, and the app can still edit it', () => {
+  const scenes = builtInScenes('http://cloud');
+  expect(new Set(scenes.map(({ id }) => id)).size).toBe(49);
+  for (const { label, commands } of scenes) {
+    const { steps } = parseScript(commands);
+    expect([label, steps.length % 2, steps.at(-1)?.word, commands.length <= 700]).toEqual([
+      label,
+      0,
+      'p',
+      true,
+    ]);
+  }
+});

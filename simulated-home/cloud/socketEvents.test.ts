@@ -1,0 +1,127 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { io, type Socket } from 'socket.io-client';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Home, startHome } from '../startHome.ts';
+import { type CloudCaller, createCaller } from './testCaller.ts';
+
+let folder: string;
+let home: Home;
+let demo: CloudCaller;
+let sockets: Socket[];
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'cloud-sockets-'));
+  sockets = [];
+  home = await startHome({
+    folder,
+    deviceSubnet: '127.0.64',
+    cloudAddress: '127.0.65.1:0',
+    controlAddress: '127.0.65.1:0',
+  });
+  demo = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
+});
+afterEach(async () => {
+  for (const socket of sockets) socket.close();
+  await home.close();
+  rmSync(folder, { recursive: true });
+});
+
+/** An app on the channel, and all that it hears. */
+async function connect(customerId: string) {
+  const socket = io(home.cloud.url, { transports: ['websocket'], forceNew: true });
+  sockets.push(socket);
+  const heard: [event: string, payload: unknown][] = [];
+  socket.onAny((event, payload) => heard.push([event, payload]));
+  await new Promise<void>((resolve) => socket.once('connect', resolve));
+  const register = async (id: string) => {
+    const registrations = home.cloud.journal.list('register').length;
+    socket.emit('register', id);
+    await expect.poll(() => home.cloud.journal.list('register').length).toBe(registrations + 1);
+  };
+  await register(customerId);
+  return { heard, register, emit: (event: string, payload: object) => socket.emit(event, payload) };
+}
+
+test('what one phone publishes reaches the others of its account, and stays', async () => {
+  const { smoId: customerId } = demo.account.user;
+  const first = await connect(customerId);
+  const second = await connect(customerId);
+  const stranger = await createCaller(home.cloud).register('stranger@tovra.example');
+  const other = await connect(stranger.account.user.smoId);
+  const nobody = await connect('guessed');
+
+  const deviceState = [{ deviceId: 'abc', state: { status: 'on' } }];
+  const rooms = [{ id: '1', name: 'Attic', icon: 'room_attic', type: 'room', devices: [] }];
+  const devices = [{ localDeviceId: 'abc', onBoardingError: 'cloudSync' }];
+  const effects = [{ id: 143, label: 'Mine', colors: [], commands: '' }];
+  first.emit('publishState', { customerId, deviceState });
+  first.emit('publishSettings', {
+    customerId,
+    rooms,
+    devices,
+    configuration: { ssid: '', isAlexaLinked: true },
+  });
+  first.emit('publishSettings', { customerId, automations: [{ id: 'a' }] });
+  first.emit('publishEffects', { customerId, effects });
+  // Neither a stranger nor somebody unknown publishes in the account's name.
+  for (const { emit } of [other, nobody]) emit('publishSettings', { customerId, rooms: [] });
+
+  await expect.poll(() => second.heard).toHaveLength(4);
+  expect(second.heard).toEqual([
+    ['syncDeviceState', { deviceState }],
+    ['syncSettings', expect.objectContaining({ rooms, devices: [{ localDeviceId: 'abc' }] })],
+    ['syncSettings', { automations: [{ id: 'a' }] }],
+    ['syncEffects', effects],
+  ]);
+  expect([first, other, nobody].map(({ heard }) => heard)).toEqual([[], [], []]);
+  await expect.poll(() => home.cloud.journal.list('publishSettings')).toHaveLength(4);
+  expect((await demo('GET /settings')).body).toMatchObject({ rooms });
+  expect((await demo('GET /effects')).body).toEqual(effects);
+
+  // A whole document without automations and Wi-Fi leaves both as they are.
+  const configuration = { locale: 'de|en', isAlexaLinked: false };
+  await demo('POST /settings', {
+    rooms,
+    devices: [],
+    deviceGroups: [],
+    routines: [],
+    timers: [],
+    configuration,
+  });
+  expect((await demo('GET /settings')).body).toMatchObject({
+    rooms,
+    devices: [],
+    automations: [{ id: 'a' }],
+    configuration: { ssid: 'Home', isAlexaLinked: false },
+  });
+});
+
+test('the owner hears of every change of a device, always with its link', async () => {
+  const phone = await connect(demo.account.user.smoId);
+  const [lamp, purifier] = [home.device('Kitchen lamp'), home.device('Air purifier')];
+  lamp.change({ status: 'on' });
+  purifier.change({ child_lock: 1 });
+  await lamp.unplug();
+  await lamp.plugIn();
+  await expect.poll(() => phone.heard).toHaveLength(4);
+  const { deviceId } = lamp;
+  expect(phone.heard).toEqual([
+    ['deviceState', { deviceId, state: { status: 'on', connected: true } }],
+    ['syncAirPuvraState', { localDeviceId: purifier.deviceId, child_lock: 1, connected: true }],
+    ['deviceState', { deviceId, state: { connected: false } }],
+    ['deviceState', { deviceId, state: expect.objectContaining({ status: 'on', connected: true }) }],
+  ]);
+});
+
+test('a phone that changes its account hears only of the new one', async () => {
+  const stranger = await createCaller(home.cloud).register('new@tovra.example');
+  const phone = await connect(demo.account.user.smoId);
+  await phone.register(stranger.account.user.smoId);
+  home.device('Kitchen lamp').change({ status: 'on' });
+  const mailbox = await (await fetch(`${home.cloud.url}/mailbox`)).text();
+  await fetch(/href="([^"]+)">Confirm address/.exec(mailbox)![1]!);
+  await expect.poll(() => phone.heard).toHaveLength(1);
+  expect(phone.heard[0]![0]).toBe('emailApproved');
+});
