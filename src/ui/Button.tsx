@@ -93,7 +93,7 @@ function ButtonFace(props: ButtonProps) {
   if (icon && !children) {
     return (
       <View style={look.iconBox}>
-        <TouchReach by={8} />
+        <TouchReach by={10} />
         <Image source={{ uri: icon }} style={look.icon} tintColor={colors.button.text} />
       </View>
     );

@@ -14,13 +14,13 @@ interface RoundIconProps extends Omit<IconProps, 'size' | 'style'> {
 
 /** The picture of a room or a scene on a disc. */
 export function RoundIcon({ icon, wrapperSize = 40, iconSize, secondary, style, ...rest }: RoundIconProps) {
-  const [styles] = useTheme(sheet);
+  const [styles, { text, button }] = useTheme(sheet);
   const Icon = iconOfId(icon);
   return (
     <View
       style={[styles.disc, { width: wrapperSize, height: wrapperSize }, secondary && styles.secondary, style]}
     >
-      <Icon size={iconSize} {...rest} />
+      <Icon size={iconSize} iconColor={secondary ? text : button.text} {...rest} />
     </View>
   );
 }

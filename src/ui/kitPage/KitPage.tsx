@@ -1,29 +1,12 @@
-import { type ComponentType, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { themes } from '#/core/themes';
 import { i18n } from '#/i18n/i18n';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { defaultStyleSheetFactory, useTheme } from '../theme/createThemedStyles';
-import { Buttons } from './examples/buttons';
-import { Cards } from './examples/cards';
-import { Forms } from './examples/forms';
-import { CrashScreen, Layouts } from './examples/layouts';
-import { Pickers } from './examples/pickers';
-import { Rows } from './examples/rows';
-import { Texts } from './examples/texts';
+import { examples } from './allExamples';
 import { KitSurroundings } from './KitSurroundings';
 import { Row } from './Row';
-
-const examples: Record<string, ComponentType> = {
-  Texts,
-  Buttons,
-  Rows,
-  Forms,
-  Pickers,
-  Cards,
-  Layouts,
-  CrashScreen,
-};
 
 /** The address chooses what to see: `?theme=2&language=de&width=360&only=Buttons`. */
 const address = new URLSearchParams(location.search);

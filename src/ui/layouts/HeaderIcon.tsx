@@ -12,7 +12,7 @@ interface HeaderIconProps {
 }
 
 export const HeaderIcon = ({ iconName, onPress }: HeaderIconProps) => (
-  <Touchable accessibilityLabel={names[iconName]} onPress={onPress} reach={8} style={{ borderRadius: 16 }}>
+  <Touchable accessibilityLabel={names[iconName]} onPress={onPress} reach={10} style={{ borderRadius: 16 }}>
     <Picture iconName={iconName} />
   </Touchable>
 );

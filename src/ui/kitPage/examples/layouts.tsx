@@ -28,11 +28,13 @@ const Modal = () => (
   </ModalLayout>
 );
 
-/** As long as the longest lists of a large home. */
-const LongList = () => (
+const Tab = () => <List count={3} />;
+const HugeTab = () => <List count={300} />;
+
+const List = ({ count }: { count: number }) => (
   <ScreenLayout screenBehavior={{ type: 'scroll', bottomElement: <Button text="Below the list" /> }}>
-    <Header headline="300 rows" />
-    {Array.from({ length: 300 }, (_, index) => (
+    <Header headline={`${count} rows`} />
+    {Array.from({ length: count }, (_, index) => (
       <ListItem key={index} label={`Device ${index + 1}`} rightElement="On" onPress={() => {}} divider />
     ))}
   </ScreenLayout>
@@ -61,9 +63,12 @@ const Phone = ({ screen }: { screen: () => React.ReactNode }) => (
 export const Layouts = () => (
   <ScrollProvider>
     <Phone screen={Modal} />
-    <Phone screen={LongList} />
+    <Phone screen={Tab} />
   </ScrollProvider>
 );
+
+/** As long as the longest lists of a large home, to see how it scrolls. */
+export const LongList = () => <Phone screen={HugeTab} />;
 
 export const CrashScreen = () => (
   <View style={{ height: 640, marginHorizontal: -20 }}>

@@ -1,0 +1,79 @@
+import axe from 'axe-core';
+import { ScrollView } from 'react-native';
+import { describe, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { examples } from './allExamples';
+import { renderInKit } from './renderInKit';
+
+const CONTROLS =
+  'button, a, input, [role=button], [role=link], [role=checkbox], [role=switch], [role=slider]';
+
+const controls = () =>
+  [...document.querySelectorAll<HTMLElement>(CONTROLS)].filter(
+    (control) => !control.closest('[inert], [aria-hidden=true], [aria-disabled=true]'),
+  );
+
+async function show(name: string, themeId: string) {
+  const Example = examples[name]!;
+  vi.spyOn(console, 'error').mockImplementation(() => {}); // one example fails on purpose
+  renderInKit(
+    <ScrollView contentContainerStyle={{ padding: 20 }}>
+      <Example />
+    </ScrollView>,
+    themeId,
+  );
+  await vi.waitFor(() => expect(document.querySelector('.phone-screen [dir=auto]')).not.toBeNull());
+  await document.fonts.ready;
+}
+
+// The long list holds the same rows as the others.
+describe.each(Object.keys(examples).filter((name) => name !== 'LongList'))('%s', (name) => {
+  test.each(['1', '2'])('says what it is to a screen reader (theme %s)', async (themeId) => {
+    await show(name, themeId);
+    const { violations } = await axe.run(document, {
+      // The themes' colours are given.
+      rules: { 'color-contrast': { enabled: false } },
+      resultTypes: ['violations'],
+    });
+    const faults = violations
+      .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+      .map(({ id, nodes }) => [id, nodes[0]?.html]);
+    expect(faults).toEqual([]);
+  });
+
+  test('lets the keyboard reach every control, and shows where it is', async () => {
+    await show(name, '1');
+    const missing = new Set(controls());
+    for (let presses = missing.size + 5; presses > 0 && missing.size > 0; presses--) {
+      await userEvent.keyboard('{Tab}');
+      const { activeElement } = document;
+      if (!missing.delete(activeElement as HTMLElement)) continue;
+      const rings = [activeElement, activeElement?.parentElement, ...(activeElement?.children ?? [])];
+      expect(
+        rings.some((element) => element && getComputedStyle(element).outlineStyle === 'solid'),
+        activeElement?.outerHTML.slice(0, 200),
+      ).toBe(true);
+    }
+    expect([...missing].map((control) => control.outerHTML.slice(0, 200))).toEqual([]);
+  });
+
+  test('offers every control 44 points for a finger', async () => {
+    await show(name, '1');
+    const small = controls().filter((control) => {
+      control.scrollIntoView({ block: 'center' });
+      const { left, right, top, bottom } = control.getBoundingClientRect();
+      const [x, y] = [(left + right) / 2, (top + bottom) / 2];
+      // A link within a text is as high as its line.
+      if (control.matches('[role=link]')) return false;
+      // What slides in from behind a row is out of a finger's reach until then.
+      if (!control.contains(document.elementFromPoint(x, y))) return false;
+      return [
+        [x - 21, y],
+        [x + 21, y],
+        [x, y - 21],
+        [x, y + 21],
+      ].some(([atX, atY]) => !control.contains(document.elementFromPoint(atX!, atY!)));
+    });
+    expect(small.map((control) => control.outerHTML.slice(0, 200))).toEqual([]);
+  });
+});
