@@ -1,16 +1,26 @@
 import { REHYDRATE } from 'redux-persist';
 import { spawn, take } from 'redux-saga/effects';
+import { authService } from '#/communication/cloud/api/authService';
+import { connectionsSagas } from '#/communication/cloud/sync/connectionsSagas';
+import { deleteDeviceSagas } from '#/communication/cloud/sync/deleteDeviceSagas';
+import { syncDataSaga } from '#/communication/cloud/sync/syncDataSaga';
 import { keepDeviceStates } from '#/communication/connections/keepDeviceStates';
 import { broadcastSagas } from '#/communication/discovery/broadcastSagas';
+import { accountSagas } from '#/core/accountSagas';
 import { appConfigSagas } from '#/core/appConfigSagas';
 import { configUpdatesSagas } from '#/devices/deviceConfigSagas';
+import { i18n } from '#/i18n/i18n';
 import { getCurrentLang } from '#/i18n/locale';
 
 /** The background tasks of the app, started in this order once the stored state is back. */
 const taskGroups: (() => Generator)[] = [
   configUpdatesSagas,
+  deleteDeviceSagas,
+  syncDataSaga,
   broadcastSagas,
+  () => accountSagas({ ...authService, currentLanguage: () => i18n.language }),
   () => appConfigSagas(getCurrentLang),
+  connectionsSagas,
 ];
 
 export function* rootSaga() {

@@ -1,4 +1,5 @@
 import { clientSlice } from '#/communication/clientSlice';
+import { settingsSyncSlice } from '#/communication/cloud/sync/settingsSyncSlice';
 import { accountSlice } from '#/core/accountSlice';
 import { appSlice } from '#/core/appSlice';
 import { cloudQueries } from '#/core/cloudQueries';
@@ -34,6 +35,7 @@ export const reducers = {
   wifi: wifiSlice.reducer,
   musicSync: musicSyncSlice.reducer,
   client: clientSlice.reducer,
+  settingsSync: settingsSyncSlice.reducer,
   [cloudQueries.reducerPath]: cloudQueries.reducer,
 };
 

@@ -2,6 +2,7 @@ import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { persistReducer, persistStore } from 'redux-persist';
 import type { PersistedState } from 'redux-persist/es/types';
 import createSagaMiddleware from 'redux-saga';
+import { noteOwnChanges } from '#/communication/cloud/sync/noteOwnChanges';
 import { cloudQueries } from '#/core/cloudQueries';
 import { followConnectivity, networkActions } from '#/core/networkSlice';
 import { createStateStorage } from '#/core/stateStorage';
@@ -56,7 +57,11 @@ export const store = configureStore({
   ),
   // The checks walk through the whole state at every action, which hundreds of devices make slow.
   middleware: (defaults) =>
-    defaults({ serializableCheck: false, immutableCheck: false }).concat(sagas, cloudQueries.middleware),
+    defaults({ serializableCheck: false, immutableCheck: false }).concat(
+      sagas,
+      noteOwnChanges,
+      cloudQueries.middleware,
+    ),
 });
 
 const createdState: RootState = store.getState();

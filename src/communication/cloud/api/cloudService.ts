@@ -2,6 +2,7 @@ import { ACCOUNT_ENVIRONMENT } from '#/core/environment';
 import { describeFailure } from '#/core/request';
 import { encodeAsSegment } from '#/core/requestPath';
 import type { DeviceRecord, DeviceUpdate } from '#/devices/devicesSlice';
+import type { Effect } from '#/devices/effect';
 import { getLocale } from '#/i18n/locale';
 import type { DeviceMessage, Outcome } from '../../clients/deviceClient';
 import type { RequestConfig } from '../../clients/requestConfig';
@@ -188,11 +189,11 @@ export const cloudService = {
   },
 
   getEffects: (token: string): Promise<unknown> => askCloud(token, 'GET', '/effects'),
-  saveAllEffects: (token: string, list: readonly object[]): Promise<unknown> =>
+  saveAllEffects: (token: string, list: readonly Effect[]): Promise<unknown> =>
     askCloud(token, 'POST', '/effects', { body: list }),
-  addUpdateEffects: (token: string, list: readonly object[]): Promise<unknown> =>
+  addUpdateEffects: (token: string, list: readonly Effect[]): Promise<unknown> =>
     askCloud(token, 'POST', '/effects/addUpdateEffects', { body: list }),
-  addUpdateEffectsWithoutThirdParty: (token: string, list: readonly object[]): Promise<unknown> =>
+  addUpdateEffectsWithoutThirdParty: (token: string, list: readonly Effect[]): Promise<unknown> =>
     askCloud(token, 'POST', '/effects/addUpdateEffectsWithoutThirdParty', { body: list }),
   deleteEffects: (token: string, ids: readonly number[]): Promise<unknown> =>
     askCloud(token, 'DELETE', '/effects', { body: ids }),

@@ -6,3 +6,8 @@ import { WEBSOCKET_URL } from '#/core/environment';
  * the admin's choice of another cloud does not move it.
  */
 export const socket = io(WEBSOCKET_URL, { transports: ['websocket'], upgrade: false, forceNew: true });
+
+// What was said while nobody heard it is out of date, and would undo what others have changed since.
+socket.io.on('open', () => {
+  socket.sendBuffer = [];
+});

@@ -1,0 +1,123 @@
+import { z } from 'zod';
+import { getAccountToken, getProfile, resendConfirmationEmailSignal } from '#/core/accountSlice';
+import { logS } from '#/core/log';
+import { logger } from '#/core/logger';
+import { ownEntry } from '#/core/selectors';
+import { dispatch, getState } from '#/core/storeAccess';
+import { deviceActions, getDeviceById, UpdateState } from '#/devices/devicesSlice';
+import { DeviceTypes } from '#/devices/deviceTypes';
+import type { Effect } from '#/devices/effect';
+import { effectActions } from '#/devices/effectsSlice';
+import { getDeviceTypeId } from '#/devices/productConfigs/localConfigs';
+import { FWUpdateEvent, reportFirmware } from '../../clients/firmwareReports';
+import { ConnectionType } from '../../connections/connection';
+import { useConnectionStore } from '../../connections/connectionStore';
+import { useDeviceStateStore } from '../../connections/deviceStateStore';
+import { repeatBroadcastSignal } from '../../discovery/broadcastSagas';
+import { settingsPartSchema } from '../api/settingsDocument';
+import { applyReceivedSettings } from '../sync/applySettings';
+import { settingsSyncActions } from '../sync/settingsSyncSlice';
+import { createPurifierHold } from './holdPurifierStates';
+import { SocketEvents } from './socketEvents';
+
+/** The part of the channel that the handlers need. */
+export interface CloudChannel {
+  emit(event: string, payload: unknown): unknown;
+  on(event: string, handler: (payload: unknown) => void): unknown;
+  off(event: string, handler: (payload: unknown) => void): unknown;
+}
+
+/** Looks for a device at home that the cloud has just heard of. */
+export type RestDiscovery = (localDeviceId: string, reason: string) => void;
+
+const state = z.record(z.string(), z.unknown());
+const deviceState = z.looseObject({ deviceId: z.string().min(1), state });
+
+/** Registers the account, whose events the cloud then sends here. */
+export function registerAccount(channel: Pick<CloudChannel, 'emit'>): void {
+  const { smoId } = getProfile(getState());
+  if (smoId && getAccountToken(getState())) channel.emit(SocketEvents.REGISTER, smoId);
+}
+
+const { updateDeviceState } = useDeviceStateStore.getState();
+const connectionOf = (localDeviceId: string) => useConnectionStore.getState().getConnection(localDeviceId);
+
+/** Installs what the app does when the cloud speaks; answers how to take it out again. */
+export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: RestDiscovery): () => void {
+  const installed: [event: string, handler: (payload: unknown) => void][] = [];
+  const always = (event: string, handler: (payload: unknown) => void) => {
+    channel.on(event, handler);
+    installed.push([event, handler]);
+  };
+  /** Without a login an event is meant for a user who has left; one without sense is no event. */
+  const on = <T>(event: string, schema: z.ZodType<T>, handle: (payload: T) => void) =>
+    always(event, (payload) => {
+      if (!getAccountToken(getState())) return;
+      const { data, success } = schema.safeParse(payload);
+      if (success) handle(data);
+      else logger.warn('SocketProvider', 'makes no sense', event);
+    });
+
+  always(SocketEvents.CONNECT, () => registerAccount(channel));
+  // From here on, changes of other phones go unheard.
+  always('disconnect', () => dispatch(settingsSyncActions.setIsCurrent(false)));
+
+  on(SocketEvents.DEVICE_STATE, deviceState, ({ deviceId, state }) => {
+    if (state.connected === true) discoverRestDevice(deviceId, 'handleConnected');
+    const known = ownEntry(useDeviceStateStore.getState().deviceState, deviceId)?.connected;
+    logger.log('SocketProvider', 'connected', state.connected, 'before', known);
+    if (state.connected !== known) {
+      void connectionOf(deviceId)?.client?.ping();
+      dispatch(repeatBroadcastSignal());
+    }
+    updateDeviceState({ localDeviceId: deviceId, state });
+  });
+
+  on(SocketEvents.SYNC_DEVICE_STATE, z.looseObject({ deviceState: z.array(deviceState) }), (payload) => {
+    for (const { deviceId, state } of payload.deviceState) {
+      logger.log('SOCKETPROVIDER', payload);
+      updateDeviceState({ localDeviceId: deviceId, state });
+    }
+  });
+
+  on(SocketEvents.SYNC_CLEANING_DEVICE_STATE, deviceState, ({ deviceId, state }) => {
+    const connection = connectionOf(deviceId);
+    if (connection?.type !== ConnectionType.cloud || !connection.client) return;
+    if (getDeviceTypeId(connection.client.device.productId) !== DeviceTypes.ZR2) return;
+    updateDeviceState({ localDeviceId: deviceId, state });
+  });
+
+  on(SocketEvents.SYNC_SETTINGS, settingsPartSchema, (settings) => {
+    dispatch(settingsSyncActions.countReceived());
+    applyReceivedSettings(settings);
+  });
+
+  on(SocketEvents.EMAIL_APPROVED, z.unknown(), () => dispatch(resendConfirmationEmailSignal()));
+
+  on(SocketEvents.SYNC_EFFECTS, z.array(z.looseObject({ id: z.number() })), (effects) =>
+    dispatch(effectActions.setEffects(effects as unknown as Effect[])),
+  );
+
+  const firmware = z.looseObject({ localDeviceId: z.string(), fwversion: z.string() });
+  on(SocketEvents.SYNC_FW_VERSION, firmware, ({ localDeviceId, fwversion, ...rest }) => {
+    const device = getDeviceById(localDeviceId)(getState());
+    if (device?.updateState !== UpdateState.Installing) return;
+    if (device.firmwareUpdateTargetVersion?.toLowerCase() !== fwversion.toLowerCase()) return;
+    reportFirmware({
+      eventSource: FWUpdateEvent.WEB_SOCKET,
+      device,
+      data: { ...rest, fwVersion: fwversion },
+      updateUtils: { updateDevice: (update) => void dispatch(deviceActions.updateDevice(update)) },
+    }).catch((error) => logS('SocketProvider', error));
+  });
+
+  const holdPurifierState = createPurifierHold();
+  const purifier = z.looseObject({ localDeviceId: z.string().min(1) });
+  on(SocketEvents.SYNC_AIR_PUVRA_STATE, purifier, ({ localDeviceId, ...update }) =>
+    holdPurifierState(localDeviceId, update),
+  );
+
+  return () => {
+    for (const [event, handler] of installed) channel.off(event, handler);
+  };
+}

@@ -1,0 +1,34 @@
+import type { StoreState } from '#/core/storeAccess';
+import { getAutomations } from '#/devices/automationsSlice';
+import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
+import { getDeviceList } from '#/devices/devicesSlice';
+import { getRooms } from '#/devices/roomsSlice';
+import { getRoutines } from '#/devices/routinesSlice';
+import { getTimers } from '#/devices/timersSlice';
+import type { SettingsDocument } from '../api/settingsDocument';
+
+/** The lists of the settings document. */
+export type HomeLists = Required<Omit<SettingsDocument, 'configuration'>>;
+export type ListName = keyof HomeLists;
+
+interface ListRules {
+  select(state: StoreState): readonly object[];
+  /** The field that tells the records apart. */
+  key: string;
+  /** Two phones may change different fields of one record; other records only make sense whole. */
+  isMergedByField?: boolean;
+}
+
+export const homeLists: Record<ListName, ListRules> = {
+  rooms: { select: getRooms, key: 'id', isMergedByField: true },
+  devices: { select: getDeviceList, key: 'localDeviceId', isMergedByField: true },
+  deviceGroups: { select: getDeviceGroups, key: 'id' },
+  routines: { select: getRoutines, key: 'id' },
+  timers: { select: getTimers, key: 'id' },
+  automations: { select: getAutomations, key: 'id' },
+};
+
+export const listNames = Object.keys(homeLists) as ListName[];
+
+export const byId = <R extends object>(name: ListName, records: readonly R[]): Map<string, R> =>
+  new Map(records.map((record) => [String(record[homeLists[name].key as keyof R]), record]));

@@ -1,0 +1,25 @@
+import type { Middleware } from '@reduxjs/toolkit';
+import { getAccountToken } from '#/core/accountSlice';
+import type { StoreState } from '#/core/storeAccess';
+import { findOwnChanges } from './ownChanges';
+import { settingsSyncActions } from './settingsSyncSlice';
+import { ownChangeTypes } from './syncedActions';
+
+/**
+ * Remembers what the user changes until the cloud has it. It stands behind the background tasks,
+ * which must find the note when they hear of the action.
+ */
+export const noteOwnChanges: Middleware<unknown, StoreState> =
+  ({ getState, dispatch }) =>
+  (next) =>
+  (action) => {
+    const { type } = action as { type?: unknown };
+    if (typeof type !== 'string' || !ownChangeTypes.has(type) || !getAccountToken(getState())) {
+      return next(action);
+    }
+    const before = getState();
+    const result = next(action);
+    const changes = findOwnChanges(before, getState());
+    if (Object.keys(changes).length > 0) dispatch(settingsSyncActions.noteOwnChanges(changes));
+    return result;
+  };

@@ -1,0 +1,160 @@
+import { getAccountToken, getProfile } from '#/core/accountSlice';
+import { warnS } from '#/core/log';
+import { describeFailure } from '#/core/request';
+import { sameData } from '#/core/sameData';
+import { ownEntry } from '#/core/selectors';
+import { dispatch, getState } from '#/core/storeAccess';
+import { getAutomations } from '#/devices/automationsSlice';
+import { deviceGroupActions, getDeviceGroups } from '#/devices/deviceGroupsSlice';
+import type { DeviceRef } from '#/devices/deviceRef';
+import { deviceActions, getDeviceList, getDevices } from '#/devices/devicesSlice';
+import { getRooms, roomActions } from '#/devices/roomsSlice';
+import { cloudService } from '../api/cloudService';
+import type { SettingsDocument } from '../api/settingsDocument';
+import { socket } from '../socket/socket';
+import { applyCloudSettings, missingInCloud } from './applySettings';
+import { webSocketSnycDataEmitter } from './emitters';
+import { configurationOf, homeOf, withoutErrors } from './homeDocument';
+import type { OwnChanges } from './ownChanges';
+import { getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
+
+const isStillLoggedIn = (token: string): boolean => getAccountToken(getState()) === token;
+
+/** Reads until no other phone's change has come in between: the answer might be older than that. */
+async function readLatest(token: string): Promise<SettingsDocument> {
+  for (let attempt = 1; ; attempt++) {
+    const { received } = getSettingsSync(getState());
+    const settings = await cloudService.syncDataFromCloud(token);
+    if (received === getSettingsSync(getState()).received || attempt === 3) return settings;
+  }
+}
+
+/** Adds devices to the document that were set up while the cloud could not be told. */
+async function addMissingDevices(token: string, settings: SettingsDocument): Promise<SettingsDocument> {
+  const missing = missingInCloud(settings.devices);
+  if (missing.length === 0) return settings;
+  const complete = { ...settings, devices: withoutErrors([...settings.devices, ...missing]) };
+  try {
+    await cloudService.syncDataToCloud(token, complete);
+    return complete;
+  } catch (error) {
+    const { message } = describeFailure(error);
+    warnS('syncDataSagaToCloud', 'error sync devices with onboarding error', message);
+    return settings;
+  }
+}
+
+/** Brings the store up to date with the cloud. Fails when the cloud cannot be read; the store is then unchanged. */
+export async function readSettings(token: string): Promise<void> {
+  const settings = await addMissingDevices(token, await readLatest(token));
+  if (!isStillLoggedIn(token)) return;
+  applyCloudSettings(settings);
+  // Only with the live channel open will the app hear of the next change.
+  const hearsOfChanges = socket.connected && Boolean(getProfile(getState()).smoId);
+  dispatch(settingsSyncActions.setIsCurrent(hearsOfChanges));
+}
+
+/** Members carry the cloud's ids of their devices; members without a device are gone. */
+function refreshMembers(): void {
+  const devices = getDevices(getState());
+  const refresh = <O extends { devices: DeviceRef[] }>(owners: O[]): O[] =>
+    owners.map((owner) => ({
+      ...owner,
+      devices: owner.devices.flatMap((member) => {
+        const device = ownEntry(devices, member.localDeviceId);
+        return device ? { ...member, cloudDeviceId: device.cloudDeviceId } : [];
+      }),
+    }));
+  const [groups, rooms] = [getDeviceGroups(getState()), getRooms(getState())];
+  const [newGroups, newRooms] = [refresh(groups), refresh(rooms)];
+  if (!sameData(newGroups, groups)) dispatch(deviceGroupActions.setDeviceGroups(newGroups));
+  if (!sameData(newRooms, rooms)) dispatch(roomActions.setRooms(newRooms));
+}
+
+/** Shows the user's changes on the account's other phones. */
+export function publishSettings(): void {
+  refreshMembers();
+  const state = getState();
+  const { smoId } = getProfile(state);
+  if (smoId) webSocketSnycDataEmitter(smoId, { ...homeOf(state), configuration: configurationOf(state) });
+}
+
+/** After the upload, once more with what the cloud has accepted. */
+export function publishSavedSettings(): void {
+  const home = homeOf(getState());
+  const { smoId } = getProfile(getState());
+  if (smoId) webSocketSnycDataEmitter(smoId, { ...home, devices: withoutErrors(home.devices) });
+}
+
+interface Upload {
+  /** Names the action that caused the upload. */
+  tag: string;
+  withAutomations?: boolean;
+}
+
+async function writeSettings(token: string, { tag, withAutomations }: Upload): Promise<void> {
+  const state = getState();
+  const { count, unsent } = getSettingsSync(state);
+  const home = homeOf(state);
+  const { ssid, ...configuration } = configurationOf(state);
+  // The cloud keeps its automations when none are named. Those that it missed have to travel along.
+  const automations = withAutomations || unsent.automations ? getAutomations(state) : undefined;
+  await cloudService.syncDataToCloud(
+    token,
+    {
+      rooms: home.rooms,
+      devices: withoutErrors(home.devices),
+      deviceGroups: home.deviceGroups,
+      routines: home.routines,
+      timers: home.timers,
+      ...(automations && { automations }),
+      configuration: { ...configuration, ...(ssid && { ssid }) },
+    },
+    tag,
+  );
+  if (!isStillLoggedIn(token)) return;
+
+  const names: (keyof OwnChanges)[] = [
+    'rooms',
+    'devices',
+    'deviceGroups',
+    'routines',
+    'timers',
+    'configuration',
+  ];
+  dispatch(
+    settingsSyncActions.confirmSent({ count, names: automations ? [...names, 'automations'] : names }),
+  );
+  clearErrors(new Set(home.devices.map(({ localDeviceId }) => localDeviceId)));
+}
+
+/** The records may have changed during the upload, so only the flag goes. */
+function clearErrors(sent: ReadonlySet<string>): void {
+  const solved = getDeviceList(getState()).filter(
+    ({ onBoardingError, localDeviceId }) => onBoardingError && sent.has(localDeviceId),
+  );
+  if (solved.length === 0) return;
+  const devices = { ...getDevices(getState()) };
+  for (const device of withoutErrors(solved)) devices[device.localDeviceId] = device;
+  dispatch(deviceActions.setDevices(devices));
+}
+
+/**
+ * Saves the whole home in the cloud; answers whether that worked. A store that may have missed
+ * something reads first: what it lacks, it would delete there.
+ */
+export async function saveSettings(token: string, upload: Upload): Promise<boolean> {
+  if (!isStillLoggedIn(token)) return false;
+  try {
+    if (!getSettingsSync(getState()).isCurrent) {
+      await readSettings(token);
+      if (!isStillLoggedIn(token)) return false;
+      publishSettings();
+    }
+    await writeSettings(token, upload);
+    return true;
+  } catch (error) {
+    warnS('syncDataSaga', 'to sync data to cloud', describeFailure(error).message);
+    return false;
+  }
+}

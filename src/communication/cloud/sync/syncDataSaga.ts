@@ -1,0 +1,112 @@
+import type { PayloadAction } from '@reduxjs/toolkit';
+import { call, fork, put, select, takeLatest } from 'redux-saga/effects';
+import { accountActions, getAccountToken, getProfile, loggedInSignal } from '#/core/accountSlice';
+import { useAppLaunchStore } from '#/core/appLaunchStore';
+import { runNowAndOnEach } from '#/core/latestRun';
+import { warnS } from '#/core/log';
+import { describeFailure } from '#/core/request';
+import { sameData } from '#/core/sameData';
+import { dispatch, getState } from '#/core/storeAccess';
+import type { Automation, EntityInfo } from '#/devices/automation';
+import { automationActions, getAutomations } from '#/devices/automationsSlice';
+import { webSocketSnycDataEmitter } from './emitters';
+import { inTurn } from './inTurn';
+import { findOwnChanges } from './ownChanges';
+import { publishSavedSettings, publishSettings, readSettings, saveSettings } from './settingsExchange';
+import { getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
+import { publishedAtOnce, savedAtOnce } from './syncedActions';
+import { cloudDeviceIdUpdateSignal, syncDataFromCloudSignal } from './syncSignals';
+
+/** Keeps the store and the settings document of the account in step. */
+export function* syncDataSaga() {
+  // Much may have happened while the app was away.
+  yield put(settingsSyncActions.setIsCurrent(false));
+  for (const type of savedAtOnce) yield takeLatest(type, syncDataSagaToCloud);
+  for (const type of publishedAtOnce) yield takeLatest(type, syncAutomationsToCloud);
+  yield takeLatest(cloudDeviceIdUpdateSignal, updateCloudDeviceIdsOnStore);
+  yield fork(runNowAndOnEach, [loggedInSignal, syncDataFromCloudSignal], syncDataFromCloud);
+}
+
+function* syncDataFromCloud() {
+  const token: string = yield select(getAccountToken);
+  try {
+    if (token) yield* inTurn(() => readSettings(token));
+  } catch {
+    // The app goes on with what it has; the next change reads again before it is saved.
+  }
+  useAppLaunchStore.getState().setUserSettingsReadyState('loaded');
+  yield put(accountActions.setLoading(false));
+}
+
+type SettingsAction = PayloadAction<{ debugId?: string } | undefined>;
+
+const tagOf = ({ type, payload }: SettingsAction): string =>
+  payload?.debugId ? `${type}-${payload.debugId}` : type;
+
+function* syncDataSagaToCloud(action: SettingsAction) {
+  const token: string = yield select(getAccountToken);
+  if (!token) return;
+  if (getSettingsSync(getState()).isCurrent) publishSettings();
+  const upload = { tag: tagOf(action), withAutomations: action.type === automationsUpdate };
+  const isSaved: boolean = yield* inTurn(() => saveSettings(token, upload));
+  if (isSaved) publishSavedSettings();
+}
+
+function publishAutomations(): void {
+  const { smoId } = getProfile(getState());
+  if (!smoId) return;
+  const { count } = getSettingsSync(getState());
+  const isSent = webSocketSnycDataEmitter(smoId, { automations: getAutomations(getState()) });
+  if (isSent) dispatch(settingsSyncActions.confirmSent({ count, names: ['automations'] }));
+}
+
+function* syncAutomationsToCloud() {
+  const token: string = yield select(getAccountToken);
+  if (!token) return;
+  try {
+    if (!getSettingsSync(getState()).isCurrent) yield* inTurn(() => readSettings(token));
+    publishAutomations();
+  } catch (error) {
+    warnS('syncDataSaga', 'to publish automations', describeFailure(error).message);
+  }
+}
+
+/** The type under which the cloud's log finds uploads that carry the automations. */
+const automationsUpdate = 'settingsAutomation/update';
+
+type CloudIdUpdate = ReturnType<typeof cloudDeviceIdUpdateSignal>;
+
+export const getUpdatedEntityInfos = (entityInfo: EntityInfo[], { payload }: CloudIdUpdate): EntityInfo[] =>
+  entityInfo.map((entity) =>
+    entity.localDeviceId === payload.localDeviceId
+      ? { ...entity, cloudDeviceId: payload.cloudDeviceId }
+      : entity,
+  );
+
+const withCloudId = (automation: Automation, action: CloudIdUpdate): Automation => ({
+  ...automation,
+  actions: automation.actions.map((step) => ({
+    ...step,
+    entityInfo: getUpdatedEntityInfos(step.entityInfo, action),
+  })),
+  triggers: automation.triggers.map((trigger) =>
+    trigger.device?.entityInfo
+      ? {
+          ...trigger,
+          device: { ...trigger.device, entityInfo: getUpdatedEntityInfos(trigger.device.entityInfo, action) },
+        }
+      : trigger,
+  ),
+});
+
+function* updateCloudDeviceIdsOnStore(signal: CloudIdUpdate) {
+  const token: string = yield select(getAccountToken);
+  if (!token) return;
+  const before = getState();
+  const automations = getAutomations(before).map((automation) => withCloudId(automation, signal));
+  if (sameData(automations, getAutomations(before))) return;
+  dispatch(automationActions.setAutomations(Object.fromEntries(automations.map((each) => [each.id, each]))));
+  dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState())));
+  if (getSettingsSync(getState()).isCurrent) publishAutomations();
+  yield call(syncDataSagaToCloud, { type: automationsUpdate, payload: undefined });
+}

@@ -1,0 +1,62 @@
+import { appActions } from '#/core/appSlice';
+import { automationActions } from '#/devices/automationsSlice';
+import { deviceGroupActions } from '#/devices/deviceGroupsSlice';
+import { deviceActions } from '#/devices/devicesSlice';
+import { musicSyncActions } from '#/devices/musicSyncSlice';
+import { roomActions } from '#/devices/roomsSlice';
+import { routineActions } from '#/devices/routinesSlice';
+import { timerActions } from '#/devices/timersSlice';
+
+/** Changes of the user that go to the cloud at once, each with its type in the request id. */
+export const savedAtOnce: readonly string[] = [
+  appActions.setIsVanteriBlackSkinUser,
+  appActions.setIsAlexaLinked,
+  deviceActions.updateDevice,
+  deviceActions.markReminderAsRead,
+  deviceActions.markReminderAsUnread,
+  deviceActions.clearReminders,
+  deviceActions.removeDevice,
+  deviceActions.setDevicesWithSync,
+  roomActions.addRoom,
+  roomActions.updateRoom,
+  roomActions.removeRoom,
+  roomActions.addDeviceToRoom,
+  roomActions.removeDeviceFromRoom,
+  roomActions.setRoomsWithSync,
+  deviceGroupActions.addDeviceGroup,
+  deviceGroupActions.removeDeviceGroup,
+  deviceGroupActions.updateDeviceGroup,
+  deviceGroupActions.setDeviceGroupsWithSync,
+  routineActions.addRoutine,
+  routineActions.updateRoutine,
+  routineActions.deleteRoutine,
+  routineActions.setRoutinesWithSync,
+  timerActions.addTimer,
+  timerActions.updateTimer,
+  timerActions.deleteTimer,
+  timerActions.setTimersWithSync,
+  musicSyncActions.setIsEnabled,
+  musicSyncActions.updateAudioStreamSensitity,
+  musicSyncActions.updateNetworkState,
+].map(({ type }) => type);
+
+/** The automation service has these already; the other phones learn of them. */
+export const publishedAtOnce: readonly string[] = [
+  automationActions.addAutomation,
+  automationActions.updateAutomation,
+  automationActions.deleteAutomation,
+  automationActions.setAutomationsWithSync,
+].map(({ type }) => type);
+
+/** Changes that travel with the next ones: until then they must survive what comes from the cloud. */
+const savedLater: readonly string[] = [
+  deviceActions.updateDeviceWithoutSync,
+  deviceActions.setDeviceState,
+  roomActions.setDevicesOfRoom,
+].map(({ type }) => type);
+
+export const ownChangeTypes: ReadonlySet<string> = new Set([
+  ...savedAtOnce,
+  ...publishedAtOnce,
+  ...savedLater,
+]);

@@ -1,0 +1,14 @@
+import { create } from 'zustand';
+
+/** "idle" until the first fetch of the user's settings has ended, whatever its outcome. */
+export type UserSettingsReadyState = 'idle' | 'loaded' | 'cleanedAfterLogout';
+
+interface AppLaunchStore {
+  userSettingsReadyState: UserSettingsReadyState;
+  setUserSettingsReadyState(state: UserSettingsReadyState): void;
+}
+
+export const useAppLaunchStore = create<AppLaunchStore>()((set) => ({
+  userSettingsReadyState: 'idle',
+  setUserSettingsReadyState: (userSettingsReadyState) => set({ userSettingsReadyState }),
+}));
