@@ -1,0 +1,81 @@
+import { ownEntry } from '#/core/selectors';
+import { DeviceTypes } from '#/devices/deviceTypes';
+import type { Effect } from '#/devices/effect';
+import { LoggingScope, logConversion } from './conversionLog';
+import { localTimeLine, type RoutineTime, timerLine, utcLine } from './scheduleLine';
+import {
+  type ConvertibleTask,
+  fishFeederText,
+  newerLampText,
+  olderLampText,
+  purifierText,
+  type TaskText,
+  vacuumText,
+} from './taskText';
+
+interface Converter {
+  name: string;
+  taskText: TaskText;
+  keeps: 'utc' | 'local';
+}
+
+const olderLamp: Converter = { name: 'lamp', taskText: olderLampText, keeps: 'utc' };
+const newerLamp: Converter = { name: 'lamp', taskText: newerLampText, keeps: 'local' };
+
+/** By device type; lamps come with two kinds of boards. Null stands for a device without routines. */
+const converters: Record<string, Converter | null> = {
+  [DeviceTypes.ZR2]: { name: 'zr2', taskText: vacuumText, keeps: 'utc' },
+  [DeviceTypes.PQ3]: { name: 'air puvra', taskText: purifierText, keeps: 'local' },
+  fishFeeder: { name: 'fish feeder', taskText: fishFeederText, keeps: 'local' },
+  drinu: null,
+};
+
+function findConverter(deviceType: string, revision: string): Converter | null {
+  const own = ownEntry(converters, deviceType);
+  if (own !== undefined) return own;
+  return Number.parseInt(revision, 10) > 1 ? newerLamp : olderLamp;
+}
+
+/** Whether the device's own clock runs by UTC, so that its routines have to be told in it. */
+export const keepsUtc = (deviceType = 'light', revision = '1'): boolean =>
+  findConverter(deviceType, revision)?.keeps === 'utc';
+
+function convert(
+  line: (converter: Converter) => string | undefined,
+  task: ConvertibleTask,
+  effects: readonly Effect[],
+  deviceType: string,
+  revision: string,
+): string {
+  const converter = findConverter(deviceType, revision);
+  if (!converter) return '';
+  logConversion(LoggingScope.LIBRARY, `convert ${converter.name} task to command called`);
+  const schedule = line(converter);
+  const text = converter.taskText(task, effects);
+  return schedule === undefined ? text : `${schedule};${text}`;
+}
+
+/** The text by which a device runs a routine on its own. */
+export const convertRoutineToCommand = (
+  routine: RoutineTime,
+  task: ConvertibleTask,
+  effects: readonly Effect[],
+  deviceType = 'light',
+  revision = '1',
+): string =>
+  convert(
+    ({ keeps }) => (keeps === 'utc' ? utcLine(routine) : localTimeLine(routine)),
+    task,
+    effects,
+    deviceType,
+    revision,
+  );
+
+/** The text by which a device counts a timer down. */
+export const convertTimerToCommand = (
+  timer: { duration: number },
+  task: ConvertibleTask,
+  effects: readonly Effect[],
+  deviceType = 'light',
+  revision = '1',
+): string => convert(() => timerLine(timer), task, effects, deviceType, revision);
