@@ -1,7 +1,6 @@
 import { createContext, type PropsWithChildren, useContext, useEffect, useRef } from 'react';
-import { useSelector } from 'react-redux';
-import { getAccountToken, getProfile } from '#/core/accountSlice';
-import { handleCloudEvents, type RestDiscovery, registerAccount } from './handleCloudEvents';
+import { handleCloudEvents, type RestDiscovery } from './handleCloudEvents';
+import { keepRegistered } from './keepRegistered';
 import { socket } from './socket';
 
 const socketManager = { socket };
@@ -17,19 +16,7 @@ export function SocketProvider({ children, runRestConnectionDiscoveryInterval }:
   const discover = useRef(runRestConnectionDiscoveryInterval);
   discover.current = runRestConnectionDiscoveryInterval;
   useEffect(() => handleCloudEvents(socket, (id, reason) => discover.current?.(id, reason)), []);
-
-  const token = useSelector(getAccountToken);
-  useEffect(() => {
-    if (!token) return;
-    // The cloud forgets an account only with its connection.
-    return () => void socket.disconnect().connect();
-  }, [token]);
-
-  const { smoId } = useSelector(getProfile);
-  useEffect(() => {
-    if (smoId && token) registerAccount(socket);
-  }, [smoId, token]);
-
+  useEffect(() => keepRegistered(socket), []);
   return <SocketContext value={socketManager}>{children}</SocketContext>;
 }
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { getAccountToken, getProfile, resendConfirmationEmailSignal } from '#/core/accountSlice';
+import { getAccountToken, resendConfirmationEmailSignal } from '#/core/accountSlice';
 import { logS } from '#/core/log';
 import { logger } from '#/core/logger';
 import { ownEntry } from '#/core/selectors';
@@ -22,7 +22,6 @@ import { SocketEvents } from './socketEvents';
 
 /** The part of the channel that the handlers need. */
 export interface CloudChannel {
-  emit(event: string, payload: unknown): unknown;
   on(event: string, handler: (payload: unknown) => void): unknown;
   off(event: string, handler: (payload: unknown) => void): unknown;
 }
@@ -32,12 +31,6 @@ export type RestDiscovery = (localDeviceId: string, reason: string) => void;
 
 const state = z.record(z.string(), z.unknown());
 const deviceState = z.looseObject({ deviceId: z.string().min(1), state });
-
-/** Registers the account, whose events the cloud then sends here. */
-export function registerAccount(channel: Pick<CloudChannel, 'emit'>): void {
-  const { smoId } = getProfile(getState());
-  if (smoId && getAccountToken(getState())) channel.emit(SocketEvents.REGISTER, smoId);
-}
 
 const { updateDeviceState } = useDeviceStateStore.getState();
 const connectionOf = (localDeviceId: string) => useConnectionStore.getState().getConnection(localDeviceId);
@@ -58,7 +51,6 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
       else logger.warn('SocketProvider', 'makes no sense', event);
     });
 
-  always(SocketEvents.CONNECT, () => registerAccount(channel));
   // From here on, changes of other phones go unheard.
   always('disconnect', () => dispatch(settingsSyncActions.setIsCurrent(false)));
 

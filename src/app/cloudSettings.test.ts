@@ -1,0 +1,199 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import type { Room } from '#/devices/roomsSlice';
+import { type Cloud, startCloud } from '../../simulated-home/cloud/startCloud';
+import { createCaller } from '../../simulated-home/cloud/testCaller';
+import { createHousehold } from '../../simulated-home/household';
+import { createRoad, type Road } from './testing/createRoad';
+import { startTestApp, type TestApp } from './testing/startTestApp';
+
+let folder: string;
+let cloud: Cloud;
+const ending: (() => unknown)[] = [];
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'cloud-'));
+  cloud = await startCloud({
+    folder,
+    host: '127.0.0.1',
+    port: 0,
+    household: createHousehold('127.0.21'),
+    now: Date.now,
+    log: () => {},
+  });
+});
+afterEach(async () => {
+  for (const end of ending.splice(0).reverse()) await end();
+  await cloud.close();
+  await rm(folder, { recursive: true });
+});
+
+interface Phone extends TestApp {
+  road: Road;
+  rooms(): string[];
+  devices(): DeviceRecord[];
+  addRoom(name: string): void;
+}
+
+async function startPhone(phoneFolder?: string): Promise<Phone> {
+  const road = await createRoad(cloud.url);
+  ending.push(() => road.close());
+  const app = await startTestApp({ cloudUrl: road.url, folder: phoneFolder });
+  ending.push(() => app.close());
+  return {
+    ...app,
+    road,
+    rooms: () => app.getRooms(app.store.getState()).map(({ name }) => name),
+    devices: () => app.getDeviceList(app.store.getState()),
+    addRoom: (name) => void app.store.dispatch(app.roomActions.addRoom(room(name))),
+  };
+}
+
+async function startAndLogIn(phoneFolder?: string): Promise<Phone> {
+  const phone = await startPhone(phoneFolder);
+  await phone.logIn(cloud.demoAccount);
+  await vi.waitFor(() => expect(phone.socket.connected).toBe(true));
+  return phone;
+}
+
+const room = (name: string): Room => ({ id: name, name, icon: 'room_kitchen', type: 'room', devices: [] });
+
+const saved = () =>
+  cloud.data.value.accounts.find(({ email }) => email === cloud.demoAccount.email)!.settings;
+const savedRooms = () => saved().rooms.map(({ name }) => name);
+const uploads = () => cloud.journal.list('POST /settings');
+const eventually = (look: () => void) => vi.waitFor(look, 5000);
+
+/** A moment for what should not happen. */
+const pause = () => new Promise((resolve) => setTimeout(resolve, 300));
+
+it('shows a new room on the other phone, and saves it once', async () => {
+  const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  await eventually(() => expect(cloud.journal.list('register').length).toBeGreaterThanOrEqual(2));
+  cloud.journal.clear();
+  one.addRoom('Attic');
+  await eventually(() => expect(other.rooms()).toContain('Attic'));
+  await eventually(() => expect(savedRooms()).toContain('Attic'));
+  await pause(); // for an echo
+  expect(uploads().map(({ headers }) => String(headers?.['x-request-id']).slice(36))).toEqual([
+    '-rooms/addRoom',
+  ]);
+});
+
+it('keeps the whole home when the first change comes after a failed fetch', async () => {
+  const devices = saved().devices.length;
+  expect(devices).toBeGreaterThan(5);
+  const phone = await startPhone();
+  // The login screen reads once; the fetch after it fails.
+  const fetchSettings = phone.cloudService.syncDataFromCloud;
+  phone.cloudService.syncDataFromCloud = async (token) => {
+    const settings = await fetchSettings(token);
+    cloud.faults.add({ what: 'GET /settings', status: 503, times: 1 });
+    phone.cloudService.syncDataFromCloud = fetchSettings;
+    return settings;
+  };
+  await phone.logIn(cloud.demoAccount);
+  expect(phone.devices()).toEqual([]);
+
+  phone.addRoom('Attic');
+  await eventually(() => expect(uploads()).toHaveLength(1));
+  await eventually(() => expect(savedRooms()).toContain('Attic'));
+  expect(saved().devices).toHaveLength(devices);
+  expect(phone.devices()).toHaveLength(devices);
+  expect(phone.rooms()).toEqual(expect.arrayContaining(['Kitchen', 'Attic']));
+});
+
+it('keeps a room that is added while the settings are being fetched', async () => {
+  const phone = await startAndLogIn();
+  cloud.faults.add({ what: 'publishSettings', silent: true });
+  cloud.faults.add({ what: 'GET /settings', delay: 200, times: 1 });
+  cloud.journal.clear();
+  phone.store.dispatch(phone.syncDataFromCloudSignal());
+  await cloud.journal.waitFor(({ what }) => what === 'GET /settings');
+  phone.addRoom('Attic');
+  await eventually(() => expect(savedRooms()).toContain('Attic'));
+  expect(phone.rooms()).toContain('Attic');
+});
+
+it('keeps a change that could not be saved, whatever comes from the cloud, over a restart too', async () => {
+  const phoneFolder = await mkdtemp(join(folder, 'phone-'));
+  const [one, other] = [await startAndLogIn(phoneFolder), await startAndLogIn()];
+  one.road.block();
+  one.addRoom('Attic');
+  one.store.dispatch(one.roomActions.removeRoom(one.getRooms(one.store.getState())[0]!.id));
+  other.addRoom('Cellar');
+  await eventually(() => expect(savedRooms()).toContain('Cellar'));
+  expect(savedRooms()).not.toContain('Attic');
+  await one.close();
+
+  const again = await startPhone(phoneFolder);
+  await eventually(() => expect(again.rooms()).toContain('Cellar'));
+  expect(again.rooms()).toContain('Attic');
+  expect(again.rooms()).not.toContain('Kitchen');
+  again.addRoom('Hall');
+  await eventually(() => expect(savedRooms()).toEqual(expect.arrayContaining(['Attic', 'Cellar', 'Hall'])));
+  expect(savedRooms()).not.toContain('Kitchen');
+  await eventually(() => expect(other.rooms()).toEqual(savedRooms()));
+});
+
+describe('a device that the cloud does not know yet', () => {
+  const newLamp = {
+    localDeviceId: 'new',
+    productId: '@tovra.lighting.rgb-cw-ww.e27',
+    aesKey: 'k',
+    name: 'New',
+  };
+
+  it('keeps its keys while it is being set up, whatever other phones change', async () => {
+    const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+    one.store.dispatch(one.connectionActions.setOnboardingMode('running'));
+    one.store.dispatch(one.deviceActions.addDevice({ ...newLamp, onboardingComplete: false }));
+    const [known] = other.devices();
+    other.store.dispatch(
+      other.deviceActions.updateDevice({ localDeviceId: known!.localDeviceId, name: 'Renamed' }),
+    );
+    const name = () => one.store.getState().devices[known!.localDeviceId]?.name;
+    await eventually(() => expect(name()).toBe('Renamed'));
+    expect(one.store.getState().devices.new).toMatchObject({ aesKey: 'k' });
+  });
+
+  it('is saved with the next fetch when its set-up could not do it', async () => {
+    const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+    one.store.dispatch(
+      one.deviceActions.addDevice({ ...newLamp, onboardingComplete: true, onBoardingError: 'cloudSync' }),
+    );
+    other.store.dispatch(
+      other.deviceActions.updateDevice({ localDeviceId: other.devices()[0]!.localDeviceId, name: 'Renamed' }),
+    );
+    await eventually(() => expect(one.devices().map(({ name }) => name)).toContain('Renamed'));
+    expect(one.store.getState().devices.new).toMatchObject({ onBoardingError: 'cloudSync' });
+
+    one.store.dispatch(one.syncDataFromCloudSignal());
+    await eventually(() => expect(saved().devices).toContainEqual({ ...newLamp, onboardingComplete: true }));
+    await eventually(() => expect(one.store.getState().devices.new).not.toHaveProperty('onBoardingError'));
+  });
+});
+
+it('leaves nothing of one account to the next one', async () => {
+  const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  const automation = { id: 'a', name: 'a', isEnabled: true, triggers: [], actions: [], conditions: [] };
+  one.store.dispatch(one.automationActions.addAutomation(automation));
+  await eventually(() => expect(other.store.getState().automations).toHaveProperty('a'));
+  one.forceLogout();
+  other.addRoom('Attic');
+  await eventually(() => expect(savedRooms()).toContain('Attic'));
+  await pause(); // for an event that is meant for the old account
+  expect(one.store.getState()).toMatchObject({ rooms: { list: [] }, devices: {}, automations: {} });
+
+  const guest = await createCaller(cloud).register('guest@tovra.example');
+  await one.logIn({ email: 'guest@tovra.example', password: 'long enough' });
+  one.addRoom('Studio');
+  const savedOfGuest = async () => (await guest('GET /settings')).body;
+  await vi.waitFor(async () =>
+    expect(await savedOfGuest()).toMatchObject({ rooms: [{ name: 'Studio' }], devices: [], automations: [] }),
+  );
+  expect(savedRooms()).not.toContain('Studio');
+});

@@ -1,0 +1,88 @@
+import { vi } from 'vitest';
+import type { TestPhone } from '#/platform/testing/startTestPhone';
+
+export interface TestAppOptions {
+  /** Base address of the cloud that the app was built for. */
+  cloudUrl: string;
+  /** Where an earlier app has left its data. */
+  folder?: string;
+}
+
+/**
+ * The whole app but its screens, on a phone of its own: the real store with its background tasks
+ * and the live channel to the cloud. Several may run at once; each has modules of its own.
+ */
+export async function startTestApp({ cloudUrl, folder }: TestAppOptions) {
+  vi.resetModules();
+  const settings: Record<string, string> = { ENVIRONMENT: 'production' };
+  for (const name of ['API_URL', 'WEBSOCKET_URL', 'TRANSLATIONS_URL', 'ASSETS_URL'])
+    settings[`${name}_PRODUCTION`] = cloudUrl;
+  vi.doMock('#/platform/buildSettings', () => ({ getBuildSetting: (key: string) => settings[key] }));
+  const appStateListeners: ((state: 'background') => unknown)[] = [];
+  vi.doMock('#/platform/appState', () => ({
+    getAppState: () => 'active',
+    onAppStateChange: (listener: () => void) => {
+      appStateListeners.push(listener);
+      return () => {};
+    },
+  }));
+
+  const { startTestPhone } = await import('#/platform/testing/startTestPhone');
+  const phone: TestPhone = await startTestPhone(folder ? { folder } : {});
+  const { store, persistor } = await import('#/app/store');
+  const { socket } = await import('#/communication/cloud/socket/socket');
+  const { handleCloudEvents } = await import('#/communication/cloud/socket/handleCloudEvents');
+  const { keepRegistered } = await import('#/communication/cloud/socket/keepRegistered');
+  const account = await import('#/core/accountSlice');
+  const { cloudService } = await import('#/communication/cloud/api/cloudService');
+  const { authService } = await import('#/communication/cloud/api/authService');
+  handleCloudEvents(socket, () => {});
+  keepRegistered(socket);
+  await vi.waitFor(() => {
+    if (!persistor.getState().bootstrapped) throw new Error('The stored state is not back yet');
+  });
+
+  const rooms = await import('#/devices/roomsSlice');
+  const devices = await import('#/devices/devicesSlice');
+  const { connectionActions } = await import('#/devices/connectionsSlice');
+  const { automationActions } = await import('#/devices/automationsSlice');
+  const { forceLogout } = await import('#/communication/cloud/api/forceLogout');
+  const { syncDataFromCloudSignal } = await import('#/communication/cloud/sync/syncSignals');
+
+  return {
+    phone,
+    store,
+    socket,
+    ...rooms,
+    ...devices,
+    ...account,
+    connectionActions,
+    automationActions,
+    forceLogout: () => forceLogout(store.dispatch),
+    syncDataFromCloudSignal,
+    cloudService,
+    /** As the login screen does it. */
+    async logIn(credentials: { email: string; password: string }): Promise<void> {
+      const { setLoading, setAccountToken, updateProfile } = account.accountActions;
+      const { accountToken } = await authService.login(credentials);
+      await cloudService.syncDataFromCloud(accountToken);
+      const profile = await authService.profile(accountToken);
+      store.dispatch(setLoading(true));
+      store.dispatch(setAccountToken(accountToken));
+      store.dispatch(updateProfile(profile));
+      store.dispatch(account.loggedInSignal());
+      await vi.waitFor(() => {
+        if (store.getState().account.isLoading) throw new Error('The login has not ended');
+      });
+    },
+    /** As the phone ends an app that it has sent to the background. */
+    async close(): Promise<void> {
+      for (const tell of appStateListeners) tell('background');
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      socket.disconnect();
+      await phone.close();
+    },
+  };
+}
+
+export type TestApp = Awaited<ReturnType<typeof startTestApp>>;
