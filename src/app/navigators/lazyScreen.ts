@@ -1,0 +1,37 @@
+import type { ComponentType } from 'react';
+
+// biome-ignore lint/suspicious/noExplicitAny: each screen takes the parameters of its own route
+type AnyComponent = ComponentType<any>;
+type NamesOfComponents<Module> = {
+  [Name in keyof Module]: Module[Name] extends AnyComponent ? Name : never;
+}[keyof Module];
+
+/** A screen whose code is fetched apart from the app's start. */
+export interface LazyScreen {
+  /** Absent until the code is there. */
+  component?: AnyComponent;
+  load(): Promise<AnyComponent>;
+}
+
+export function lazyScreen<Module>(
+  fetchModule: () => Promise<Module>,
+  name: NamesOfComponents<Module>,
+): LazyScreen {
+  let loading: Promise<AnyComponent> | undefined;
+  const screen: LazyScreen = {
+    load() {
+      loading ??= fetchModule().then(
+        (module) => {
+          screen.component = module[name] as AnyComponent;
+          return screen.component;
+        },
+        (error) => {
+          loading = undefined; // the next use tries again
+          throw error;
+        },
+      );
+      return loading;
+    },
+  };
+  return screen;
+}

@@ -1,0 +1,54 @@
+import { createNavigationContainerRef, type NavigatorScreenParams } from '@react-navigation/native';
+import type {
+  AdminRoute,
+  AuthRoute,
+  IntroRoute,
+  ModalRoute,
+  ProfileRoute,
+  RoomRoute,
+  Route,
+  SettingRoute,
+} from './routes';
+
+/**
+ * What the screens are opened with. A screen that takes parameters adds them where it is defined:
+ * `declare module '#/core/navigation' { interface ScreenParams { ModalAddRoom: { name: string } } }`
+ */
+export interface ScreenParams {
+  /** The tab to open, and the screen inside it. */
+  [Route.TAB]: NavigatorScreenParams<AppScreens> | undefined;
+  [Route.DEVICES_GROUPS_ROOMS]: NavigatorScreenParams<AppScreens> | undefined;
+  [Route.AUTOMATIONS_ROUTINES_TIMERS]: NavigatorScreenParams<AppScreens> | undefined;
+  [Route.SETTING]: NavigatorScreenParams<AppScreens> | undefined;
+}
+
+type ValueOf<Table> = Table[keyof Table];
+
+export type RouteName = ValueOf<
+  | typeof Route
+  | typeof RoomRoute
+  | typeof SettingRoute
+  | typeof ProfileRoute
+  | typeof AdminRoute
+  | typeof AuthRoute
+  | typeof IntroRoute
+  | typeof ModalRoute
+>;
+
+/** Every screen by its route name, with what it is opened with. */
+export type AppScreens = {
+  [Name in RouteName]: Name extends keyof ScreenParams ? ScreenParams[Name] : undefined;
+};
+
+/** Leads to the app's screens from outside them; empty until they are drawn for the first time. */
+export const navigationRef = createNavigationContainerRef<AppScreens>();
+
+type ParamsOf<Name extends RouteName> = undefined extends AppScreens[Name]
+  ? [params?: AppScreens[Name]]
+  : [params: AppScreens[Name]];
+
+/** Opens a screen from code that lies outside the navigators; does nothing before they exist. */
+export function navigate<Name extends RouteName>(name: Name, ...[params]: ParamsOf<Name>): void {
+  if (!navigationRef.isReady()) return;
+  (navigationRef.navigate as (name: string, params?: object) => void)(name, params);
+}
