@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { HomeClock } from './clock.ts';
+import { adoptDevice } from './cloud/accounts/demoAccount.ts';
 import { type Cloud, startCloud } from './cloud/startCloud.ts';
 import { DataFile } from './dataFile.ts';
 import { CallBackLink } from './devices/callBackLink.ts';
@@ -119,6 +120,8 @@ export async function startHome({
         const device = place(createRecord(deviceSubnet, newDevice));
         household.change(({ devices: records }) => records.push(device.record));
         await household.saved();
+        adoptDevice(cloud, device.record);
+        await cloud.data.saved();
         await device.plugIn();
         return device;
       },

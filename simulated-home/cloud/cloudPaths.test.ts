@@ -189,6 +189,14 @@ test('an automation is kept, runs on demand, and shares its trigger with no othe
   expect((await demo('GET /settings')).body).toMatchObject({ automations: [{ id: 'evening' }] });
 });
 
+test('a device that joins the household joins the demo account', async () => {
+  const facts = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
+  const { record } = await home.addDevice({ name: 'Fountain', ...facts });
+  const { devices } = (await demo('GET /settings')).body as { devices: object[] };
+  expect(devices.at(-1)).toEqual(record);
+  expect(await demo(`GET /device/${record.cloudDeviceId}/ping`)).toMatchObject({ body: { type: 'pong' } });
+});
+
 test('a filter counts once, for its first owner', async () => {
   const bind = (caller: CloudCaller) =>
     caller('POST /qr-code-devices', {
@@ -201,7 +209,7 @@ test('a filter counts once, for its first owner', async () => {
   expect(first).toMatchObject({ status: 200, body: { modelNo: 'F10001' } });
   home.clock.advance(86_400_000);
   expect(await bind(demo)).toEqual(first);
-  expect((await demo('GET /qr-code-devices/filter-usage')).body).toMatchObject({ count: 1, target: 8 });
+  expect((await demo('GET /qr-code-devices/filter-usage')).body).toMatchObject({ count: 2, target: 8 });
 
   const other = await createCaller(home.cloud).register('filters@tovra.example');
   expect((await other('POST /c/F10001-7K2M')).body).toEqual({ success: false });

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, watch } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
@@ -42,22 +42,23 @@ test('whatever the cloud has accepted outlasts a crash in the middle of a write'
   const phone = await createCaller({ url }).register('crash@tovra.example');
   const ended = new Promise((resolve) => child.once('exit', resolve));
   // Large enough that a write takes its time.
-  const timers = Array.from({ length: 2000 }, (_, id) => ({ id, name: 'x'.repeat(200) }));
+  const timers = Array.from({ length: 30_000 }, (_, id) => ({ id, name: 'x'.repeat(200) }));
+  const watching = new AbortController();
   let accepted = 0;
-  setTimeout(() => child.kill('SIGKILL'), 300);
   for (let next = 1; ; next++) {
+    // The third write ends with its first sign in the folder.
+    if (next === 3) watch(folder, { signal: watching.signal }, () => child.kill('SIGKILL'));
     const answer = await phone('POST /settings', { timers, rooms: [{ id: next }] }).catch(() => null);
     if (!answer) break;
     accepted = next;
   }
   await ended;
-  expect(accepted).toBeGreaterThan(0);
-  // At worst the crash leaves half a version beside the whole one.
-  writeFileSync(join(folder, 'cloud.json.new'), '{"accounts": [{"id": ');
+  watching.abort();
+  expect(accepted).toBeGreaterThanOrEqual(2);
 
   cloud = await startCloud({ ...options, log: console.error });
   const { body } = await createCaller(cloud, phone.account)('GET /settings');
   const { rooms, timers: kept } = body as { rooms: { id: number }[]; timers: object[] };
-  expect(kept).toHaveLength(2000);
+  expect(kept).toHaveLength(30_000);
   expect(rooms[0]!.id).toBeGreaterThanOrEqual(accepted);
 });

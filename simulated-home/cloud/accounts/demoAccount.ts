@@ -1,4 +1,7 @@
-import { HOME_WIFI } from '../../household.ts';
+import { type DeviceRecord, HOME_WIFI } from '../../household.ts';
+import type { Account } from '../cloudData.ts';
+import { bindFilter } from '../devices/filters.ts';
+import { registerDevice } from '../devices/registeredDevices.ts';
 import type { Cloud } from '../startCloud.ts';
 import { createAccount, findByEmail } from './accounts.ts';
 import { hashPassword } from './passwords.ts';
@@ -7,7 +10,8 @@ import { hashPassword } from './passwords.ts';
 export const demoAccount = { email: 'demo@tovra.example', password: 'welcome-home' };
 
 /** The demo account is there after every start, with its known password, whatever was done to it. */
-export async function prepareDemoAccount({ data, household, url }: Cloud): Promise<void> {
+export async function prepareDemoAccount(cloud: Cloud): Promise<void> {
+  const { data, household, url } = cloud;
   const existing = findByEmail(data.value, demoAccount.email);
   if (existing) {
     const password = await hashPassword(demoAccount.password);
@@ -16,35 +20,33 @@ export async function prepareDemoAccount({ data, household, url }: Cloud): Promi
     });
     return;
   }
-  const account = await createAccount(url, {
-    ...demoAccount,
-    firstName: 'Robin',
-    lastName: 'Demo',
-    locale: 'en',
-  });
-  account.isConfirmedEmail = true;
-  Object.assign(account.settings, structuredClone(household));
-  account.settings.configuration.ssid = HOME_WIFI;
-  data.change(({ accounts, devices }) => {
+  const person = { firstName: 'Robin', lastName: 'Demo', locale: 'en' };
+  const account = await createAccount(url, { ...demoAccount, ...person });
+  data.change(({ accounts }) => {
+    const { rooms, deviceGroups } = structuredClone(household);
+    account.isConfirmedEmail = true;
+    Object.assign(account.settings, { rooms, deviceGroups });
+    account.settings.configuration.ssid = HOME_WIFI;
     accounts.push(account);
-    for (const {
-      cloudDeviceId,
-      localDeviceId,
-      name,
-      productId,
-      manufacturerId,
-      accessToken,
-    } of household.devices) {
-      devices.push({
-        id: cloudDeviceId,
-        accountId: account.id,
-        deviceId: localDeviceId,
-        name,
-        productId,
-        manufacturerId,
-        accessToken,
-        history: {},
-      });
-    }
+  });
+  for (const record of household.devices) adopt(cloud, account, record);
+}
+
+/** A device that joins the demo household appears in the apps of the demo account. */
+export function adoptDevice(cloud: Cloud, record: DeviceRecord): void {
+  const account = findByEmail(cloud.data.value, demoAccount.email);
+  if (!account) return;
+  adopt(cloud, account, record);
+  cloud.io.to(account.smoId).emit('syncSettings', { devices: account.settings.devices });
+}
+
+function adopt(cloud: Cloud, account: Account, record: DeviceRecord): void {
+  const { localDeviceId, cloudDeviceId, productId } = record;
+  registerDevice(cloud, account, { ...record, deviceId: localDeviceId }, cloudDeviceId);
+  const isPurifier = productId === '@tovra.cleaning.airpurifier1';
+  const filterCode = `F10001-${localDeviceId.toUpperCase()}`;
+  const filterInfo = isPurifier && bindFilter(cloud, account, filterCode, localDeviceId);
+  cloud.data.change(() => {
+    account.settings.devices.push({ ...record, ...(filterInfo && { filterInfo }) });
   });
 }

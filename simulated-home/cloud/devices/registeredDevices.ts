@@ -7,16 +7,21 @@ import type { Cloud } from '../startCloud.ts';
 type Facts = Pick<RegisteredDevice, 'deviceId' | 'name' | 'productId' | 'manufacturerId' | 'accessToken'>;
 
 /** Registers a device; one that the account has registered before keeps its id. */
-export function registerDevice({ data }: Cloud, account: Account, facts: Facts): RegisteredDevice {
+export function registerDevice(
+  { data }: Cloud,
+  account: Account,
+  { deviceId, name, productId, manufacturerId, accessToken }: Facts,
+  newId: string = randomUUID(),
+): RegisteredDevice {
   const known = data.value.devices.find(
-    ({ accountId, deviceId }) => accountId === account.id && deviceId === facts.deviceId,
+    (device) => device.accountId === account.id && device.deviceId === deviceId,
   );
-  const device = known ?? { ...facts, id: randomUUID(), accountId: account.id, history: {} };
+  const device = known ?? { id: newId, accountId: account.id, history: {} };
+  const registered = Object.assign(device, { deviceId, name, productId, manufacturerId, accessToken });
   data.change(({ devices }) => {
-    if (known) Object.assign(known, facts);
-    else devices.push(device);
+    if (!known) devices.push(registered);
   });
-  return device;
+  return registered;
 }
 
 /** Whether the device still has the token that it was registered with: a new owner's set-up changes it. */

@@ -41,12 +41,12 @@ export const articles: readonly Article[] = [
     en: [
       'Setting up lamps',
       'Screw the lamp in and switch it on. Tap the plus in the app and choose your lamp.',
-      'If it does not blink, switch it on and off five times, one second each. It then starts anew.',
+      'If it is not found, switch it on for five seconds and off again, five times, until it lights up by itself.',
     ],
     de: [
       'Lampen einrichten',
       'Schraube die Lampe ein und schalte sie an. Tippe in der App auf das Plus und wähle deine Lampe.',
-      'Wenn sie nicht blinkt, schalte sie fünfmal im Sekundentakt ein und aus. Dann beginnt sie von vorn.',
+      'Wird sie nicht gefunden, schalte sie fünfmal für fünf Sekunden ein und wieder aus, bis sie von selbst leuchtet.',
     ],
   },
   {
@@ -54,12 +54,12 @@ export const articles: readonly Article[] = [
     en: [
       'Setting up the vacuum cleaner',
       'Place the dock against a wall with half a metre of free space on both sides, and let the vacuum charge fully.',
-      'Hold its home key until you hear a tone. Then tap the plus in the app.',
+      'Hold "Spot" and "Dock" for three seconds until you hear two beeps. Then tap the plus in the app.',
     ],
     de: [
       'Den Saugroboter einrichten',
       'Stelle die Ladestation an eine Wand, mit einem halben Meter Platz auf beiden Seiten, und lass den Sauger ganz laden.',
-      'Halte die Haustaste gedrückt, bis ein Ton erklingt. Tippe dann in der App auf das Plus.',
+      'Halte "Spot" und "Dock" drei Sekunden, bis es zweimal piept. Tippe dann in der App auf das Plus.',
     ],
   },
   {
