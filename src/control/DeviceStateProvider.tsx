@@ -1,0 +1,17 @@
+import { type PropsWithChildren, useEffect } from 'react';
+import { deviceOperations } from './deviceOperations';
+import { DeviceSetValueContext, DeviceStateContext } from './deviceStateContext';
+import { RoutineQueueWorker } from './routines/RoutineQueueWorker';
+
+/** Gives the controls below their way to the devices, and keeps the routines on the devices in step. */
+export function DeviceStateProvider({ children }: PropsWithChildren) {
+  useEffect(() => {
+    const worker = new RoutineQueueWorker();
+    return () => worker.stop();
+  }, []);
+  return (
+    <DeviceStateContext value={deviceOperations}>
+      <DeviceSetValueContext value={deviceOperations.setValue}>{children}</DeviceSetValueContext>
+    </DeviceStateContext>
+  );
+}

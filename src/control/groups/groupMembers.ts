@@ -1,0 +1,46 @@
+import { shallowEqual } from 'react-redux';
+import type { DeviceState } from '#/communication/connections/deviceState';
+import { ownEntry } from '#/core/selectors';
+import type { StoreState } from '#/core/storeAccess';
+import { type DeviceGroup, getDeviceGroupById } from '#/devices/deviceGroupsSlice';
+import type { DeviceRef } from '#/devices/deviceRef';
+import { DeviceTypes } from '#/devices/deviceTypes';
+import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
+import { getDeviceTypeId } from '#/devices/productConfigs/localConfigs';
+import { getRoomById, type Room } from '#/devices/roomsSlice';
+
+export interface MemberValue<T = unknown> {
+  localDeviceId: string;
+  /** Absent while the device has not reported it. */
+  value?: T;
+}
+
+/** A device group with this id, else a room. */
+export const getEntity =
+  (id: string | undefined) =>
+  (state: StoreState): DeviceGroup | Room | undefined =>
+    getDeviceGroupById(id)(state) ?? getRoomById(id)(state);
+
+/** The members that a control of the whole group speaks to: where there are lamps, only they. */
+export function getTargets(group: { devices: readonly DeviceRef[] }): readonly DeviceRef[] {
+  if (getDeviceGroupInfo(group).deviceType !== DeviceTypes.LIGHT) return group.devices;
+  return group.devices.filter(({ productId }) => getDeviceTypeId(productId) === DeviceTypes.LIGHT);
+}
+
+/** What the members report, those without any state left out. */
+export const getMemberValues = (
+  localDeviceIds: readonly string[],
+  states: Record<string, DeviceState>,
+  messageKey: string,
+): MemberValue[] =>
+  localDeviceIds.flatMap((localDeviceId) => {
+    const state = ownEntry(states, localDeviceId);
+    return state ? { localDeviceId, value: ownEntry(state, messageKey) } : [];
+  });
+
+/** What all report alike, even if that is nothing; records are alike when their fields are. */
+export function getCommonValue<T>(members: readonly MemberValue[], defaultValue: T): T | undefined {
+  const [first] = members;
+  if (!first || members.some(({ value }) => !shallowEqual(value, first.value))) return defaultValue;
+  return first.value as T | undefined;
+}

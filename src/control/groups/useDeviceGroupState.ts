@@ -1,0 +1,48 @@
+import { useCallback, useContext } from 'react';
+import type { DeviceMessage } from '#/communication/clients/deviceClient';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { useSocketManager } from '#/communication/cloud/socket/SocketProvider';
+import { SocketEvents } from '#/communication/cloud/socket/socketEvents';
+import { getProfile } from '#/core/accountSlice';
+import { getState } from '#/core/storeAccess';
+import { DeviceSetValueContext } from '../deviceStateContext';
+import { getCommonValue, type MemberValue } from './groupMembers';
+import { useGroupMembers } from './useDeviceGroupStateSelector';
+import { type BatchEntry, type GroupSendOptions, writeToGroup } from './writeToGroup';
+
+export type GroupSetter<T> = (value: T | BatchEntry<T>[], additional?: DeviceMessage) => void;
+
+/** One property of all devices of a group or room: what they have in common, else the default. */
+export function useDeviceGroupState<T>(
+  entityId: string | undefined,
+  traitId: string,
+  defaultValue?: T,
+  options?: GroupSendOptions,
+): [
+  commonValue: T | undefined,
+  setValue: GroupSetter<T>,
+  values: MemberValue<T>[],
+  messageKey: string | undefined,
+] {
+  const { targets, messageKey, values } = useGroupMembers(entityId, traitId);
+  const setDeviceValue = useContext(DeviceSetValueContext);
+  const { setDeviceGroupState } = useApi();
+  const { socket } = useSocketManager();
+
+  const setValue = useCallback<GroupSetter<T>>(
+    (value, additional) => {
+      if (!messageKey) return;
+      writeToGroup(targets, messageKey, value, additional, options ?? {}, {
+        setValue: setDeviceValue,
+        setDeviceGroupState,
+        publishState: (deviceId, state) =>
+          socket.emit(SocketEvents.PUBLISH_STATE, {
+            customerId: getProfile(getState()).smoId,
+            deviceState: [{ deviceId, state }],
+          }),
+      });
+    },
+    [targets, messageKey, options, setDeviceValue, setDeviceGroupState, socket],
+  );
+  return [getCommonValue(values, defaultValue), setValue, values as MemberValue<T>[], messageKey];
+}

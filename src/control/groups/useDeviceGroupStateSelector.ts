@@ -1,0 +1,45 @@
+import { useMemo } from 'react';
+import { useSelector } from 'react-redux';
+import { useShallow } from 'zustand/react/shallow';
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { getDeviceStatesByIdList, useDeviceStateStore } from '#/communication/connections/deviceStateStore';
+import { ownEntry } from '#/core/selectors';
+import { getDeviceConfigById } from '#/devices/deviceConfigSlice';
+import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
+import { isErrorDeviceConfig } from '#/devices/productConfig';
+import { getGroupMessageKey } from '#/devices/traits';
+import { getCommonValue, getEntity, getMemberValues, getTargets, type MemberValue } from './groupMembers';
+
+/** The members that a control speaks to, what they report and under which key. */
+export function useGroupMembers(entityId: string | undefined, traitId: string) {
+  const entity = useSelector(getEntity(entityId));
+  const targets = useMemo(() => (entity ? getTargets(entity) : []), [entity]);
+  const config = useSelector(getDeviceConfigById(entity && getDeviceGroupInfo(entity).productId));
+  const messageKey = getGroupMessageKey(config, traitId);
+
+  const connected = useConnectionStore(
+    useShallow(({ connections }) =>
+      targets
+        .map(({ localDeviceId }) => localDeviceId)
+        .filter((id) => ownEntry(connections, id)?.status === ConnectionStatus.connected),
+    ),
+  );
+  const states = useDeviceStateStore(useShallow(getDeviceStatesByIdList(connected)));
+  const isReadable = messageKey !== undefined && !isErrorDeviceConfig(config);
+  const values = useMemo(
+    () => (isReadable ? getMemberValues(connected, states, messageKey) : []),
+    [isReadable, connected, states, messageKey],
+  );
+  return { targets, messageKey, values };
+}
+
+/** What the devices of a group or room report alike, else the default, and what each one reports. */
+export function useDeviceGroupStateSelector<T>(
+  entityId: string | undefined,
+  traitId: string,
+  defaultValue?: T,
+): [commonValue: T | undefined, values: MemberValue<T>[]] {
+  const { values } = useGroupMembers(entityId, traitId);
+  return [getCommonValue(values, defaultValue), values as MemberValue<T>[]];
+}

@@ -1,0 +1,202 @@
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { logS } from '#/core/log';
+import { getState, subscribeToStore } from '#/core/storeAccess';
+import { type DeviceRecord, getDeviceById, getDeviceList } from '#/devices/devicesSlice';
+import { getEffects } from '#/devices/effectsSlice';
+import { getRoutineById, getRoutines, type Routine } from '#/devices/routinesSlice';
+import { isConnected } from '../findLink';
+import { refreshFreeSlots } from './freeSlots';
+import { findShiftedRoutines } from './routineClocks';
+import { dequeueRoutine, queueRoutine } from './routineQueue';
+import { deleteSlot, findTask, isRefusal, listSlots, putRoutine, Refusal } from './slotCommands';
+
+/** What a full device might have changed its mind about. */
+interface Circumstances {
+  routine: Routine | undefined;
+  slots: string;
+  free: number | undefined;
+}
+
+const getCircumstances = (localDeviceId: string, routineId: number): Circumstances => {
+  const state = getState();
+  const device = getDeviceById(localDeviceId)(state);
+  return {
+    routine: getRoutineById(routineId)(state),
+    slots: String(device?.routineInfoList?.map(({ id }) => id)),
+    free: device?.openSlotCount,
+  };
+};
+
+const listsRoutine = ({ routineInfoList }: DeviceRecord, routineId: number): boolean =>
+  !!routineInfoList?.some(({ id }) => id === routineId);
+
+/**
+ * Brings the routines on the devices in step with the store. Changes wait in the devices' records;
+ * what a device does not take is tried again as long as the app runs.
+ */
+export class RoutineQueueWorker {
+  /** While open, no device is asked for its list, and no routine is worked. */
+  #listWindow = false;
+  #updateWindow = false;
+  #timers = new Set<ReturnType<typeof setTimeout>>();
+  #isScheduled = false;
+  #isStopped = false;
+  /** Devices being asked and routines being worked, which may outlast a window. */
+  #underWay = new Set<string>();
+  #refusals = new Map<string, Circumstances>();
+  /** Written again in this run. Two phones that disagree about the time must not do it in turns for ever. */
+  #shifted = new Set<string>();
+  #unsubscribe: (() => void)[];
+
+  constructor() {
+    let seen = this.#watched();
+    this.#unsubscribe = [
+      subscribeToStore(() => {
+        const now = this.#watched();
+        if (now.some((part, index) => part !== seen[index])) this.#schedule();
+        seen = now;
+      }),
+      // A device that comes back changes no record.
+      useConnectionStore.subscribe(({ connections }, { connections: before }) => {
+        const isBack = Object.values(connections).some(
+          ({ localDeviceId, status }) =>
+            status === ConnectionStatus.connected && before[localDeviceId]?.status !== status,
+        );
+        if (isBack) this.#schedule();
+      }),
+    ];
+    this.#schedule();
+  }
+
+  stop(): void {
+    this.#isStopped = true;
+    for (const unsubscribe of this.#unsubscribe) unsubscribe();
+    for (const timer of this.#timers) clearTimeout(timer);
+  }
+
+  #watched(): unknown[] {
+    const state = getState();
+    return [getDeviceList(state), getRoutines(state)];
+  }
+
+  /** Changes of one moment share a pass. */
+  #schedule(): void {
+    if (this.#isScheduled) return;
+    this.#isScheduled = true;
+    queueMicrotask(() => {
+      this.#isScheduled = false;
+      if (!this.#isStopped) this.#pass();
+    });
+  }
+
+  #pass(): void {
+    const devices = getDeviceList(getState());
+    const windowLength = 1000 * devices.filter((device) => device.routinesRequireUpdate?.length !== 0).length;
+    const mayAsk = !this.#listWindow;
+    const mayWork = !this.#updateWindow;
+    for (const device of devices) {
+      this.#queueShifted(device);
+      const { localDeviceId, routinesRequireUpdate: queue, routinesRequireUpdateSince: since } = device;
+      if (!since || !queue?.length || !isConnected(localDeviceId)) continue;
+      const isListNew = device.routineInfoUpdatedAt !== undefined && since <= device.routineInfoUpdatedAt;
+      if (!isListNew && mayAsk) {
+        this.#listWindow = true;
+        void this.#once(localDeviceId, () => listSlots(localDeviceId).catch(() => {}));
+      }
+      if (!isListNew || !mayWork) continue;
+      for (const id of queue.filter((id) => !this.#isStillRefused(localDeviceId, id))) {
+        this.#updateWindow = true;
+        void this.#once(`${localDeviceId}/${id}`, () => this.#work(device, id));
+      }
+    }
+    if (mayAsk && this.#listWindow) this.#after(windowLength, () => (this.#listWindow = false));
+    if (mayWork && this.#updateWindow) this.#after(windowLength, () => (this.#updateWindow = false));
+  }
+
+  #after(milliseconds: number, close: () => void): void {
+    const timer = setTimeout(() => {
+      this.#timers.delete(timer);
+      close();
+      this.#schedule();
+    }, milliseconds);
+    this.#timers.add(timer);
+  }
+
+  async #once(key: string, run: () => Promise<void>): Promise<void> {
+    if (this.#underWay.has(key)) return;
+    this.#underWay.add(key);
+    await run();
+    this.#underWay.delete(key);
+  }
+
+  #queueShifted(device: DeviceRecord): void {
+    const { localDeviceId, routinesRequireUpdate = [] } = device;
+    for (const id of findShiftedRoutines(device)) {
+      if (routinesRequireUpdate.includes(id) || this.#shifted.has(`${localDeviceId}/${id}`)) continue;
+      const routine = getRoutineById(id)(getState());
+      if (routine?.isEnabled && findTask(routine, localDeviceId)) queueRoutine(localDeviceId, id);
+    }
+  }
+
+  #isStillRefused(localDeviceId: string, id: number): boolean {
+    const refusal = this.#refusals.get(`${localDeviceId}/${id}`);
+    if (!refusal) return false;
+    const now = getCircumstances(localDeviceId, id);
+    return refusal.routine === now.routine && refusal.slots === now.slots && refusal.free === now.free;
+  }
+
+  async #work(device: DeviceRecord, id: number): Promise<void> {
+    const { localDeviceId } = device;
+    const routine = getRoutineById(id)(getState());
+    const isDone = routine ? await this.#bringInStep(device, routine) : await this.#remove(device, id);
+    // What was changed meanwhile has yet to reach the device.
+    if (!isDone || getRoutineById(id)(getState()) !== routine) return;
+    this.#refusals.delete(`${localDeviceId}/${id}`);
+    this.#shifted.add(`${localDeviceId}/${id}`);
+    dequeueRoutine(localDeviceId, id, routine ? 'routineInStep' : 'routineRemoved');
+    refreshFreeSlots(localDeviceId);
+  }
+
+  /** Takes off a routine that is no more. */
+  async #remove({ localDeviceId }: DeviceRecord, id: number): Promise<boolean> {
+    try {
+      await deleteSlot(localDeviceId, id);
+      return true;
+    } catch (error) {
+      logS('DeviceStateProvider: routine delete operations', error);
+      return isRefusal(error, Refusal.ANY);
+    }
+  }
+
+  async #bringInStep(device: DeviceRecord, routine: Routine): Promise<boolean> {
+    const { localDeviceId } = device;
+    const task = findTask(routine, localDeviceId);
+    const isListed = listsRoutine(device, routine.id);
+    try {
+      if (!routine.isEnabled || (isListed && !task)) await deleteSlot(localDeviceId, routine.id);
+      else if (task) {
+        if (isListed && !(await this.#makeRoom(localDeviceId, routine.id))) return false;
+        await putRoutine(routine, task, device, getEffects(getState()));
+      }
+      return true;
+    } catch (error) {
+      logS('DeviceStateProvider: routine CRUD operations', error);
+      if (isRefusal(error, Refusal.FULL)) {
+        this.#refusals.set(`${localDeviceId}/${routine.id}`, getCircumstances(localDeviceId, routine.id));
+      }
+      return isRefusal(error, Refusal.UNKNOWN);
+    }
+  }
+
+  /** Before a new version is stored, the old one goes; a device that has none is ready as well. */
+  async #makeRoom(localDeviceId: string, id: number): Promise<boolean> {
+    try {
+      await deleteSlot(localDeviceId, id);
+      return true;
+    } catch (error) {
+      logS('DeviceStateProvider: routine update', error);
+      return isRefusal(error, Refusal.ANY);
+    }
+  }
+}

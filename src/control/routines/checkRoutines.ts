@@ -1,0 +1,61 @@
+import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
+import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
+import { warnS } from '#/core/log';
+import { logger } from '#/core/logger';
+import { getState } from '#/core/storeAccess';
+import { type DeviceRecord, getAllDevices } from '#/devices/devicesSlice';
+import { getEffects } from '#/devices/effectsSlice';
+import { getRoutines } from '#/devices/routinesSlice';
+import { getTimers } from '#/devices/timersSlice';
+import { isConnected } from '../findLink';
+import { deleteSlot, findTask, listSlots, putRoutine } from './slotCommands';
+
+const TAG = 'AppLaunchManager';
+
+/** A device's mark of an empty slot, and the slot of effects. */
+const NO_ROUTINES: readonly number[] = [-1, 0];
+
+/**
+ * Compares what the devices hold with the store, once after the start. Completes with the devices'
+ * lists; bringing them in step goes on behind it.
+ */
+export async function checkRoutines(sendBatchCommand: CloudApi['sendBatchCommand']): Promise<void> {
+  try {
+    const devices = getAllDevices(getState());
+    const askForList = { type: CommandType.ROUTINE, action: CommandRoutineAction.LIST };
+    const batch = devices
+      .filter(({ localDeviceId }) => isConnected(localDeviceId))
+      .flatMap(({ cloudDeviceId }) => (cloudDeviceId ? { id: cloudDeviceId, firstCommand: askForList } : []));
+    if (batch.length === 0) return;
+    const answer = await sendBatchCommand(batch);
+    for (const { deviceId, routines } of answer?.firstCommandResponse ?? []) {
+      const device = devices.find(({ cloudDeviceId }) => cloudDeviceId === deviceId);
+      if (device && routines) void bringInStep(device, new Set(routines.map(({ id }) => id)));
+    }
+  } catch (error) {
+    warnS(TAG, 'checkRoutines', error);
+  }
+}
+
+/** Queued routines are left alone: the queue brings them. */
+async function bringInStep(device: DeviceRecord, held: ReadonlySet<number>): Promise<void> {
+  const { localDeviceId, routinesRequireUpdate: queue = [] } = device;
+  const state = getState();
+  const routines = getRoutines(state).filter(({ isEnabled }) => isEnabled);
+  const runningTimers = getTimers(state).filter(
+    ({ runningUntil, savedDevices }) => runningUntil && savedDevices?.includes(localDeviceId),
+  );
+  const wanted = new Set([...NO_ROUTINES, ...queue, ...[...routines, ...runningTimers].map(({ id }) => id)]);
+
+  // First, so that a full device has room.
+  const deletions = [...held].filter((id) => !wanted.has(id)).map((id) => deleteSlot(localDeviceId, id));
+  const puts = routines.flatMap((routine) => {
+    const task = findTask(routine, localDeviceId);
+    const isMissing = task && !held.has(routine.id) && !queue.includes(routine.id);
+    return isMissing ? putRoutine(routine, task, device, getEffects(state)) : [];
+  });
+  if (puts.length + deletions.length === 0) return;
+  for (const outcome of await Promise.allSettled([...deletions, ...puts, listSlots(localDeviceId)])) {
+    if (outcome.status === 'rejected') logger.log(TAG, 'checkRoutines', outcome.reason);
+  }
+}

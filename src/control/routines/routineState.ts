@@ -1,0 +1,68 @@
+import { getState } from '#/core/storeAccess';
+import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
+import type { Effect } from '#/devices/effect';
+import type { Routine } from '#/devices/routinesSlice';
+import type { ScheduleTask } from '#/devices/scheduleTask';
+import { isConnected } from '../findLink';
+import { refreshFreeSlots } from './freeSlots';
+import { queueRoutine } from './routineQueue';
+import { deleteSlot, findTask, listSlots, putRoutine } from './slotCommands';
+
+/** The set-up devices that the routines name, each once. */
+function findDevices(...routines: Routine[]): DeviceRecord[] {
+  const named = new Set(routines.flatMap(({ tasks }) => tasks.flatMap(({ devices }) => devices)));
+  return getDeviceList(getState()).filter(({ localDeviceId }) => named.has(localDeviceId));
+}
+
+async function refresh({ localDeviceId }: DeviceRecord): Promise<void> {
+  await listSlots(localDeviceId);
+  refreshFreeSlots(localDeviceId);
+}
+
+/** Tries it on every device at once; those that do not take it learn of the change later. */
+function onAllDevices(routine: Routine, change: (device: DeviceRecord) => Promise<void>): void {
+  for (const device of findDevices(routine)) {
+    const queue = () => queueRoutine(device.localDeviceId, routine.id);
+    if (isConnected(device.localDeviceId)) change(device).catch(queue);
+    else queue();
+  }
+}
+
+async function addRoutineToDevice(
+  routine: Routine,
+  task: ScheduleTask,
+  device: DeviceRecord,
+  effects: readonly Effect[],
+): Promise<void> {
+  await putRoutine(routine, task, device, effects);
+  await refresh(device);
+}
+
+async function deleteRoutineFromDevice(id: number | string, device: DeviceRecord): Promise<void> {
+  await deleteSlot(device.localDeviceId, id);
+  await refresh(device);
+}
+
+const routineState = {
+  addRoutineToDevice,
+  deleteRoutineFromDevice,
+  addRoutineToAllDevices(routine: Routine, effects: readonly Effect[]): void {
+    onAllDevices(routine, (device) => {
+      return addRoutineToDevice(routine, findTask(routine, device.localDeviceId)!, device, effects);
+    });
+  },
+  deleteRoutineFromAllDevices(routine: Routine): void {
+    onAllDevices(routine, (device) => deleteRoutineFromDevice(routine.id, device));
+  },
+  /** Store the new routine first: the devices get what the store holds. */
+  updateRoutineOnAllDevices(before: Routine, after: Routine): void {
+    for (const { localDeviceId } of findDevices(before, after)) queueRoutine(localDeviceId, after.id);
+  },
+  async fetchRoutineInfoList(localDeviceId: string): Promise<void> {
+    const isSetUp = getDeviceList(getState()).some((device) => device.localDeviceId === localDeviceId);
+    if (isSetUp) await listSlots(localDeviceId);
+  },
+};
+
+/** What screens do with the routines on the devices. */
+export const useRoutineState = () => routineState;

@@ -1,0 +1,47 @@
+import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import type { Effect } from '#/devices/effect';
+import type { Routine } from '#/devices/routinesSlice';
+import type { ScheduleTask } from '#/devices/scheduleTask';
+import { TIMEOUT } from '../CommandQueue';
+import { sendCommand } from '../deviceOperations';
+import { noteRoutineClock, readPhoneClock } from './routineClocks';
+import { getRoutinePut } from './slotPuts';
+
+/** How a device says that it is full, that it lacks a routine, and how all its refusals begin. */
+export const Refusal = { FULL: 'No routine slots', UNKNOWN: 'No routine with id', ANY: 'No' } as const;
+
+export const isRefusal = (error: unknown, beginning: string): boolean =>
+  typeof error === 'string' && error.startsWith(beginning);
+
+/** What a routine has a device do: its first task that names it. */
+export const findTask = (routine: Routine, localDeviceId: string): ScheduleTask | undefined =>
+  routine.tasks.find(({ devices }) => devices.includes(localDeviceId));
+
+/** Sends a routine command. A device that went away meanwhile has not taken it. */
+async function order(localDeviceId: string, payload: Record<string, string>): Promise<void> {
+  const answer = sendCommand(localDeviceId, CommandType.ROUTINE, payload);
+  if (!answer) throw TIMEOUT;
+  await answer;
+}
+
+/** The list itself arrives in the device's record. */
+export const listSlots = (localDeviceId: string): Promise<void> =>
+  order(localDeviceId, { action: CommandRoutineAction.LIST });
+
+export const deleteSlot = (localDeviceId: string, id: number | string): Promise<void> =>
+  order(localDeviceId, { action: CommandRoutineAction.DELETE, id: String(id) });
+
+/** Stores a routine on a device, if its task says anything to it. */
+export async function putRoutine(
+  routine: Routine,
+  task: ScheduleTask,
+  device: DeviceRecord,
+  effects: readonly Effect[],
+): Promise<void> {
+  const put = getRoutinePut(routine, task, device, effects);
+  if (!put) return;
+  const clock = readPhoneClock();
+  await order(device.localDeviceId, put);
+  noteRoutineClock(device, routine.id, clock);
+}

@@ -1,0 +1,58 @@
+import { CommandRoutineAction } from '#/communication/clients/commands';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import { DeviceTypes } from '#/devices/deviceTypes';
+import type { Effect } from '#/devices/effect';
+import { getDeviceTypeId } from '#/devices/productConfigs/localConfigs';
+import type { Routine } from '#/devices/routinesSlice';
+import type { ScheduleTask } from '#/devices/scheduleTask';
+import type { Timer } from '#/devices/timersSlice';
+import { convertRoutineToCommand, convertTimerToCommand } from '../commandText/convertSchedule';
+
+const taskParts = {
+  [DeviceTypes.LIGHT]: 'lampTask',
+  [DeviceTypes.ZR2]: 'vacuumCleanerTask',
+  [DeviceTypes.PQ3]: 'airPuvraTask',
+} as const;
+
+type Target = Pick<DeviceRecord, 'productId' | 'hardwareRevision'>;
+
+/** The device's type, if the task says anything to such devices: a room may hold others too. */
+function getAddressedType(task: ScheduleTask, type: string | undefined): DeviceTypes | undefined {
+  const isKnown = type !== undefined && Object.hasOwn(taskParts, type);
+  return isKnown && task[taskParts[type as DeviceTypes]] ? (type as DeviceTypes) : undefined;
+}
+
+/** The command that stores a routine; nothing for a device that the task has no words for. */
+export function getRoutinePut(
+  routine: Routine,
+  task: ScheduleTask,
+  device: Target,
+  effects: readonly Effect[],
+) {
+  const type = getAddressedType(task, getDeviceTypeId(device.productId));
+  if (!type) return undefined;
+  const scenes = { light: task.lampTask?.sceneId, airpurifier: task.airPuvraTask?.sceneId };
+  return {
+    action: CommandRoutineAction.PUT,
+    id: String(routine.id),
+    scene: type === DeviceTypes.ZR2 ? '' : String(scenes[type] || 0),
+    commands: convertRoutineToCommand(routine, task, effects, type, device.hardwareRevision),
+  };
+}
+
+/** The same for a timer, which names no scene where a routine says "0". */
+export function getTimerPut(
+  timer: Timer,
+  task: ScheduleTask,
+  device: Target | undefined,
+  effects: readonly Effect[],
+) {
+  const type = getAddressedType(task, getDeviceTypeId(device?.productId) ?? DeviceTypes.LIGHT);
+  if (!type) return undefined;
+  return {
+    action: CommandRoutineAction.PUT,
+    id: String(timer.id),
+    scene: type === DeviceTypes.LIGHT ? String(task.lampTask?.sceneId || '') : '',
+    commands: convertTimerToCommand(timer, task, effects, type, device?.hardwareRevision),
+  };
+}

@@ -1,0 +1,64 @@
+import { useCallback, useContext } from 'react';
+import { useShallow } from 'zustand/react/shallow';
+import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceClient';
+import {
+  getDeviceStateByMessageKey,
+  useDeviceStateStore,
+} from '#/communication/connections/deviceStateStore';
+import { useDeviceStateMessageKey } from '#/devices/useDeviceFeatures';
+import { DeviceSetValueContext } from './deviceStateContext';
+
+export type StateSetter<T> = (value: T, additional?: DeviceMessage) => Promise<unknown>;
+
+/** One property of a device: its value (else the default), the way to change it and its message key. */
+export function useDeviceState<T>(
+  localDeviceId: string | undefined,
+  traitId: string,
+  defaultValue: T,
+  options?: SendOptions,
+): [value: T, setValue: StateSetter<T>, messageKey: string] {
+  const messageKey = useDeviceStateMessageKey(localDeviceId, traitId);
+  const value = useDeviceStateStore(getDeviceStateByMessageKey(localDeviceId, messageKey));
+  return [
+    value === undefined ? defaultValue : (value as T),
+    useDeviceStateSetter<T>(localDeviceId, traitId, options),
+    messageKey,
+  ];
+}
+
+/** The value alone. A record whose fields all stay the same draws nothing anew. */
+export function useDeviceStateSelector<T>(
+  localDeviceId: string | undefined,
+  traitId: string,
+  defaultValue: T,
+): T;
+export function useDeviceStateSelector<T = unknown>(
+  localDeviceId: string | undefined,
+  traitId: string,
+): T | undefined;
+export function useDeviceStateSelector(
+  localDeviceId: string | undefined,
+  traitId: string,
+  defaultValue?: unknown,
+): unknown {
+  const messageKey = useDeviceStateMessageKey(localDeviceId, traitId);
+  const value = useDeviceStateStore(useShallow(getDeviceStateByMessageKey(localDeviceId, messageKey)));
+  return value === undefined ? defaultValue : value;
+}
+
+/** The way to change a property, the same function as long as what it was asked for is the same. */
+export function useDeviceStateSetter<T = unknown>(
+  localDeviceId: string | undefined,
+  traitId: string,
+  options?: SendOptions,
+) {
+  const messageKey = useDeviceStateMessageKey(localDeviceId, traitId);
+  const setValue = useContext(DeviceSetValueContext);
+  return useCallback(
+    async (value: T, additional?: DeviceMessage, extraOptions?: SendOptions): Promise<unknown> =>
+      localDeviceId
+        ? setValue(localDeviceId, messageKey, value, { ...options, ...extraOptions }, additional)
+        : undefined,
+    [localDeviceId, messageKey, options, setValue],
+  );
+}
