@@ -2,7 +2,7 @@ import type { TextInputProps } from 'react-native';
 import { Input, type InputProps } from '../Input';
 import { useFormContext } from './formContext';
 
-interface AppFormInputProps extends InputProps {
+export interface AppFormInputProps extends InputProps {
   name: string;
   /** The keyboard's submit key also submits the form, if that is valid. */
   submitOnEnter?: boolean;

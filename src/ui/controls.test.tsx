@@ -1,0 +1,210 @@
+import { useState } from 'react';
+import { Text, View } from 'react-native';
+import { describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { BasicSlider } from './BasicSlider';
+import { Button, type ButtonProps } from './Button';
+import { Card } from './Card';
+import { Dropdown, useDropdownToggle } from './Dropdown';
+import { Egg } from './Egg';
+import { Input } from './Input';
+import { renderInKit } from './kitPage/renderInKit';
+import { ListItem } from './ListItem';
+import { Swipeout } from './Swipeout';
+import { Toggle } from './Toggle';
+
+const button = (name: string) => page.getByRole('button', { name });
+
+/** Moves the mouse as a hand does, in several steps. */
+async function drag(target: Element, dx: number, dy = 0) {
+  const box = target.getBoundingClientRect();
+  const [x, y] = [box.left + box.width / 2, box.top + box.height / 2];
+  const fire = (type: string, at: number) =>
+    (document.elementFromPoint(x, y) ?? target).dispatchEvent(
+      new MouseEvent(type, {
+        bubbles: true,
+        cancelable: true,
+        clientX: x + dx * at,
+        clientY: y + dy * at,
+        button: 0,
+        buttons: type === 'mouseup' ? 0 : 1,
+      }),
+    );
+  fire('mousedown', 0);
+  for (const at of [0.25, 0.5, 0.75, 1]) {
+    fire('mousemove', at);
+    await new Promise(requestAnimationFrame);
+  }
+  fire('mouseup', 1);
+}
+
+describe('Button', () => {
+  test.each<[string, ButtonProps, number]>([
+    ['as it is', {}, 1],
+    ['disabled', { disabled: true }, 0],
+    ['that only looks disabled', { disabled: true, onlyDisabledStyling: true }, 1],
+    ['loading', { loading: true }, 0],
+    ['loading, that only looks disabled', { loading: true, disabled: true, onlyDisabledStyling: true }, 0],
+  ])('%s takes presses: %o', async (_, look, presses) => {
+    const onPress = vi.fn();
+    renderInKit(<Button text="Save" onPress={onPress} {...look} />);
+    await userEvent.click(button('Save'), { force: true });
+    expect(onPress).toHaveBeenCalledTimes(presses);
+  });
+
+  test('keeps its width while it loads', async () => {
+    const widthOf = async (loading: boolean) => {
+      renderInKit(<Button text="A rather long title" loading={loading} />);
+      await expect.element(button('A rather long title')).toBeVisible();
+      return button('A rather long title').element().getBoundingClientRect().width;
+    };
+    expect(await widthOf(true)).toBe(await widthOf(false));
+  });
+});
+
+test('a row asks before it acts', async () => {
+  const onPress = vi.fn();
+  renderInKit(
+    <ListItem label="Reset" confirmationTitle="Sure?" confirmationMessage="All is lost" onPress={onPress} />,
+  );
+  await userEvent.click(button('Reset'));
+  await userEvent.click(button('No'));
+  expect(onPress).not.toHaveBeenCalled();
+  await userEvent.click(button('Reset'));
+  await expect.element(page.getByRole('alertdialog', { name: 'Sure?' })).toHaveTextContent('All is lost');
+  await userEvent.click(button('Yes'));
+  expect(onPress).toHaveBeenCalledExactlyOnceWith();
+});
+
+test('a switch moves at once, even when its owner keeps the old value, and follows a new one in silence', async () => {
+  const onChange = vi.fn();
+  const draw = (value: boolean) => (
+    <ListItem label="Night light" rightElement={<Toggle value={value} onChange={onChange} />} />
+  );
+  renderInKit(draw(false));
+  const toggle = page.getByRole('switch', { name: 'Night light' });
+  await userEvent.click(toggle);
+  await expect.element(toggle).toBeChecked();
+  (toggle.element() as HTMLElement).focus();
+  await userEvent.keyboard(' ');
+  await expect.element(toggle).not.toBeChecked();
+  expect(onChange.mock.calls).toEqual([[true], [false]]);
+});
+
+test('a card’s icon does not open the card', async () => {
+  const [onPress, onIconPress] = [vi.fn(), vi.fn()];
+  renderInKit(<Card title="News" iconName="link" onPress={onPress} onIconPress={onIconPress} />);
+  await userEvent.click(page.getByText('News'), { force: true });
+  expect([onPress.mock.calls.length, onIconPress.mock.calls.length]).toEqual([1, 0]);
+  const { right, top, height } = page.getByText('News').element().getBoundingClientRect();
+  const icon = document.elementFromPoint(right + 30, top + height / 2) as HTMLElement;
+  icon.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect([onPress.mock.calls.length, onIconPress.mock.calls.length]).toEqual([1, 1]);
+});
+
+function Secret() {
+  const [value, setValue] = useState('');
+  return <Input placeholder="Password" value={value} onChangeText={setValue} secureTextEntry />;
+}
+
+test('a password is hidden from its first letter until the eye is pressed', async () => {
+  renderInKit(<Secret />);
+  const field = page.getByPlaceholder('Password');
+  await expect.element(field).not.toHaveAttribute('type', 'password');
+  await userEvent.type(field, 's');
+  await expect.element(field).toHaveAttribute('type', 'password');
+  await userEvent.click(button('password'));
+  await expect.element(field).not.toHaveAttribute('type', 'password');
+  await userEvent.click(button('password'));
+  await expect.element(field).toHaveAttribute('type', 'password');
+});
+
+test('a slider moves with a finger, with a tap and with the keyboard', async () => {
+  const [onValueChange, onSlidingComplete] = [vi.fn(), vi.fn()];
+  renderInKit(
+    <BasicSlider
+      style={{ width: 228 }}
+      minimumValue={0}
+      maximumValue={250}
+      step={5}
+      value={0}
+      allowTouchTrack
+      accessibilityLabel="Red"
+      {...{ onValueChange, onSlidingComplete }}
+    />,
+  );
+  const slider = page.getByRole('slider', { name: 'Red' });
+  await userEvent.click(slider);
+  expect(onSlidingComplete).toHaveBeenLastCalledWith(125);
+  await drag(slider.element(), 200);
+  expect(onSlidingComplete).toHaveBeenLastCalledWith(250);
+  expect(onValueChange.mock.calls.every(([value]) => value % 5 === 0)).toBe(true);
+  (slider.element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowRight}');
+  expect(onSlidingComplete).toHaveBeenLastCalledWith(5);
+});
+
+const Closer = () => <Button text="Choose" onPress={useDropdownToggle()} />;
+
+test('a dropdown opens to the height of its content, which can close it again', async () => {
+  renderInKit(
+    <Dropdown header="Mode" expandedStateHeader="Select" animationDuration={0}>
+      <View style={{ height: 120 }}>
+        <Closer />
+      </View>
+    </Dropdown>,
+  );
+  await expect.element(button('Mode')).toHaveAttribute('aria-expanded', 'false');
+  const body = document.querySelector('[inert]')!.parentElement!;
+  const height = (points: number) =>
+    vi.waitFor(() => expect(body.getBoundingClientRect().height).toBe(points));
+  await height(0);
+  await userEvent.click(button('Mode'));
+  await height(120);
+  await userEvent.click(button('Choose'));
+  await height(0);
+  await expect.element(button('Mode')).toBeVisible();
+});
+
+test('a row slides aside for its buttons, without being pressed itself', async () => {
+  const [onRow, onRemove] = [vi.fn(), vi.fn()];
+  renderInKit(
+    <Swipeout rightButtons={[{ onPress: onRemove, children: <Text>Remove</Text> }]}>
+      <ListItem label="Lamp" onPress={onRow} />
+    </Swipeout>,
+  );
+  const remove = page.getByText('Remove');
+  await expect.element(button('Lamp')).toBeVisible();
+  await drag(button('Lamp').element(), -60);
+  await vi.waitFor(() => {
+    const { left, width, top } = remove.element().getBoundingClientRect();
+    expect(document.elementFromPoint(left + width / 2, top + 5)?.textContent).toBe('Remove');
+  });
+  await userEvent.click(remove);
+  expect(onRemove).toHaveBeenCalledOnce();
+  expect(onRow).not.toHaveBeenCalled();
+});
+
+test('a hidden sequence of strokes is caught, unless a pause is too long', async () => {
+  const [onCatch, onAction] = [vi.fn(), vi.fn()];
+  renderInKit(
+    <Egg setps="rtd" timeLimit={150} {...{ onCatch, onAction }}>
+      <View testID="drawing ground" style={{ width: 200, height: 200 }} />
+    </Egg>,
+  );
+  const ground = page.getByTestId('drawing ground');
+  await expect.element(ground).toBeVisible();
+  const egg = ground.element();
+  const strokes = [
+    [-40, 5],
+    [16, 3],
+    [15, 0],
+  ] as const;
+  for (const [dx, dy] of strokes) await drag(egg, dx, dy);
+  await new Promise((resolve) => setTimeout(resolve, 250));
+  await drag(egg, 3, 40);
+  expect(onCatch).not.toHaveBeenCalled();
+  for (const [dx, dy] of [...strokes, [0, 40]] as const) await drag(egg, dx, dy);
+  expect(onCatch).toHaveBeenCalledOnce();
+  expect(onAction.mock.calls.join('')).toBe('LRTDLRTD');
+});

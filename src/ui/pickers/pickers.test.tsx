@@ -1,0 +1,82 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Button } from '../Button';
+import { renderInKit } from '../kitPage/renderInKit';
+import { DurationPickerModal } from './DurationPickerModal';
+import { TimerPickerModal } from './TimerPickerModal';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+const onSave = vi.fn();
+
+function Times() {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <Button text="Open" onPress={() => setIsOpen(true)} />
+      <TimerPickerModal
+        showPicker={isOpen}
+        initialValue={{ hour: 1, minute: '30' }}
+        handleBackdropPress={() => setIsOpen(false)}
+        onSave={onSave}
+      />
+    </>
+  );
+}
+
+test('the wheels keep what was turned to, also when the sheet was closed without saving', async () => {
+  renderInKit(<Times />);
+  await userEvent.click(button('Open'));
+  const hours = page.getByRole('slider', { name: 'h' });
+  await expect.element(hours).toHaveAttribute('aria-valuetext', '01');
+  await expect.element(page.getByRole('slider', { name: 'm' })).toHaveAttribute('aria-valuetext', '30');
+  (hours.element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(hours).toHaveAttribute('aria-valuetext', '02');
+  await userEvent.keyboard('{PageDown}');
+  await expect.element(hours).toHaveAttribute('aria-valuetext', '07');
+
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(onSave).not.toHaveBeenCalled();
+
+  await userEvent.click(button('Open'));
+  await expect.element(hours).toHaveAttribute('aria-valuetext', '07');
+  await userEvent.click(button('Save'));
+  expect(onSave).toHaveBeenCalledExactlyOnceWith({ hour: 7, minute: 30 });
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+const handleSubmit = vi.fn();
+
+function Durations({ restriction }: { restriction?: boolean }) {
+  const [isOpen, setIsOpen] = useState(true);
+  return (
+    <>
+      <Button text="Open" onPress={() => setIsOpen(true)} />
+      <DurationPickerModal
+        duration={1_500}
+        isVisible={isOpen}
+        onBackdropPress={() => setIsOpen(false)}
+        handleSubmit={handleSubmit}
+        restriction={restriction}
+      />
+    </>
+  );
+}
+
+test('a cancelled duration opens again as it was', async () => {
+  renderInKit(<Durations restriction />);
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/^01s50cs/);
+  await userEvent.click(button('backspace'));
+  await userEvent.click(button('7'));
+  await userEvent.click(button('9'));
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/^01s57cs/);
+  await userEvent.click(button('Set time'));
+  expect(handleSubmit).toHaveBeenLastCalledWith(1_570);
+  await userEvent.click(button('Cancel'));
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await userEvent.click(button('Open'));
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/^01s50cs/);
+});

@@ -1,0 +1,111 @@
+import { configureStore } from '@reduxjs/toolkit';
+import { createRoot, type Root } from 'react-dom/client';
+import { Text } from 'react-native';
+import { Provider } from 'react-redux';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { appActions, appSlice } from '#/core/appSlice';
+import { appAsyncStorage } from '#/core/appStorage';
+import { provideStore, type StoreState } from '#/core/storeAccess';
+import { themes } from '#/core/themes';
+import { createThemedStyles, useTheme } from './createThemedStyles';
+import { ThemeProvider } from './ThemeProvider';
+import { type ThemeManager, useThemeManager } from './themeManager';
+
+let root: Root;
+let manager: ThemeManager;
+let answerRead: (themeId: string | null) => void;
+const makeStyles = vi.fn(({ text }: { text: string }) => ({ text: { color: text } }));
+const sheet = createThemedStyles(makeStyles);
+
+function Probe() {
+  manager = useThemeManager();
+  const [styles, colors, theme] = useTheme(sheet);
+  return (
+    <Text style={styles.text}>
+      {theme.id} {colors.text}
+    </Text>
+  );
+}
+
+function OfUnknownTheme() {
+  useTheme(sheet, 'x');
+  return null;
+}
+
+const newStore = () => {
+  const store = configureStore({ reducer: { app: appSlice.reducer } });
+  provideStore({ ...store, getState: () => store.getState() as unknown as StoreState });
+  return store;
+};
+
+beforeEach(() => {
+  document.body.innerHTML = '<div id="root"></div>';
+  root = createRoot(document.getElementById('root')!);
+  const read = new Promise<string | null>((resolve) => {
+    answerRead = resolve;
+  });
+  vi.spyOn(appAsyncStorage, 'getItem').mockReturnValue(read);
+  vi.spyOn(appAsyncStorage, 'setItem').mockResolvedValue();
+});
+afterEach(() => root.unmount());
+
+const start = (store = newStore()) =>
+  root.render(
+    <Provider store={store}>
+      <ThemeProvider>
+        <Probe />
+      </ThemeProvider>
+    </Provider>,
+  );
+const shown = (text: string) => vi.waitFor(() => expect(document.body.textContent).toBe(text));
+
+test('begins with the theme that was chosen last', async () => {
+  start();
+  await shown('1 #201E33');
+  expect(manager.isDark).toBeUndefined();
+  answerRead('7');
+  await shown('7 #BCBCBC');
+  expect(manager.isDark).toBe(true);
+});
+
+test('a slow read does not undo what the user has chosen meanwhile', async () => {
+  start();
+  await shown('1 #201E33');
+  await manager.onChangeTheme('3');
+  expect(appAsyncStorage.setItem).toHaveBeenCalledWith('tovra-theme-mode', '3');
+  answerRead('7');
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  await shown('3 #FFFFFF');
+});
+
+test('a remote theme list without the default themes leaves them usable', async () => {
+  const store = newStore();
+  const { config } = store.getState().app;
+  store.dispatch(appActions.setConfig({ ...config, themes: themes.filter(({ id }) => id === '5') }));
+  start(store);
+  await shown('1 #201E33');
+});
+
+test('works a style sheet out once for each theme', async () => {
+  start();
+  await shown('1 #201E33');
+  makeStyles.mockClear();
+  for (const id of ['4', '8', '4', '8']) {
+    await manager.onChangeTheme(id);
+    await shown(`${id} ${id === '4' ? '#FFFFFF' : '#201E33'}`);
+  }
+  expect(makeStyles).toHaveBeenCalledTimes(2);
+});
+
+test('names a theme that nobody knows', () => {
+  newStore();
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const caught = vi.fn();
+  root.unmount();
+  root = createRoot(document.getElementById('root')!, { onUncaughtError: caught });
+  root.render(<OfUnknownTheme />);
+  return vi.waitFor(() => {
+    expect(caught.mock.calls[0]?.[0]).toMatchObject({ message: 'Theme not defined: x' });
+    error.mockRestore();
+  });
+});
