@@ -11,6 +11,8 @@ export interface UserProfile {
   locale?: string;
   /** The customer id under which the websocket registers and the settings are published. */
   smoId?: string;
+  /** The account's id once more, under the name that the login stores it by. */
+  accountId?: string;
   isConfirmedEmail: boolean;
 }
 

@@ -1,4 +1,4 @@
-import { createNavigationContainerRef, type NavigatorScreenParams } from '@react-navigation/native';
+import { createNavigationContainerRef } from '@react-navigation/native';
 import type {
   AdminRoute,
   AuthRoute,
@@ -10,19 +10,27 @@ import type {
   SettingRoute,
 } from './routes';
 
+/** A screen inside a navigator, and what it is opened with. */
+interface NestedScreen {
+  screen: string;
+  params?: object;
+  /** False puts it on top of the navigator's first screen. */
+  initial?: boolean;
+}
+
 /**
  * What the screens are opened with. A screen that takes parameters adds them where it is defined:
  * `declare module '#/core/navigation' { interface ScreenParams { ModalAddRoom: { name: string } } }`
  */
 export interface ScreenParams {
   /** The tab to open, and the screen inside it. */
-  [Route.TAB]: NavigatorScreenParams<AppScreens> | undefined;
-  [Route.DEVICES_GROUPS_ROOMS]: NavigatorScreenParams<AppScreens> | undefined;
-  [Route.AUTOMATIONS_ROUTINES_TIMERS]: NavigatorScreenParams<AppScreens> | undefined;
-  [Route.SETTING]: NavigatorScreenParams<AppScreens> | undefined;
+  [Route.TAB]: NestedScreen | undefined;
+  [Route.DEVICES_GROUPS_ROOMS]: NestedScreen | undefined;
+  [Route.AUTOMATIONS_ROUTINES_TIMERS]: NestedScreen | undefined;
+  [Route.SETTING]: NestedScreen | undefined;
 }
 
-type ValueOf<Table> = Table[keyof Table];
+type ValueOf<Table> = Table extends unknown ? Table[keyof Table] : never;
 
 export type RouteName = ValueOf<
   | typeof Route

@@ -1,0 +1,110 @@
+import { useTranslation } from 'react-i18next';
+import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import {
+  CONNECT,
+  ENJOY,
+  type FilteredAnimation,
+  getColorFilters,
+  HOME,
+  type LottieDocument,
+  MAINTANANCE,
+  SWITCH,
+} from '#/animations';
+import { AnimationView } from '#/animations/AnimationView';
+import { useCloudHealthCheckStore } from '#/communication/cloud/api/cloudHealthCheck';
+import { IntroRoute } from '#/core/routes';
+import { Label } from '#/ui/Label';
+import { Paragraph } from '#/ui/Paragraph';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { Fonts } from '#/ui/theme/typography';
+import { useFontScale } from '#/ui/useFontScale';
+
+interface Page {
+  title: string;
+  paragraph: string;
+  animation: LottieDocument;
+  colorsOf: FilteredAnimation;
+  animationStyle?: StyleProp<ViewStyle>;
+}
+
+const smaller = { width: 180, height: 180 };
+
+const enjoy: Page = {
+  title: 'intro:step4_headline',
+  paragraph: 'intro:step4_text',
+  animation: ENJOY,
+  colorsOf: 'ENJOY',
+  animationStyle: smaller,
+};
+const cloudIsDown: Page = {
+  ...enjoy,
+  title: 'intro:cloud_service_error',
+  paragraph: 'intro:no_cloud_connection',
+  animation: MAINTANANCE,
+};
+
+/** The pages in the order in which the user sees them. */
+export const introPages = {
+  [IntroRoute.HOME]: {
+    title: 'intro:step1_headline',
+    paragraph: 'intro:step1_text',
+    animation: HOME,
+    colorsOf: 'HOME',
+  },
+  [IntroRoute.SWITCH]: {
+    title: 'intro:step2_headline',
+    paragraph: 'intro:step2_text',
+    animation: SWITCH,
+    colorsOf: 'SWITCH',
+  },
+  [IntroRoute.CONNECT]: {
+    title: 'intro:step3_headline',
+    paragraph: 'intro:step3_text',
+    animation: CONNECT,
+    colorsOf: 'CONNECT',
+  },
+  [IntroRoute.ENJOY]: enjoy,
+} satisfies Record<string, Page>;
+
+export type IntroPageName = keyof typeof introPages;
+
+export function IntroPage({ name }: { name: IntroPageName }) {
+  const isCloudUp = useCloudHealthCheckStore(({ isConnected }) => isConnected);
+  const page: Page = name === IntroRoute.ENJOY && !isCloudUp ? cloudIsDown : introPages[name];
+
+  const { t } = useTranslation();
+  const [styles, colors] = useTheme(sheet);
+  const { top } = useSafeAreaInsets();
+  const { isOverSize } = useFontScale();
+
+  const column = (
+    <View style={styles.column}>
+      <AnimationView
+        source={page.animation}
+        colorFilters={getColorFilters(page.colorsOf, colors)}
+        style={page.animationStyle}
+      />
+      <Label accessibilityRole="header" text={t(page.title)} style={styles.title} />
+      <Paragraph center text={t(page.paragraph)} style={styles.paragraph} />
+    </View>
+  );
+  return (
+    <View style={[layout.fill, { paddingTop: top }]}>
+      {isOverSize ? <ScrollView contentContainerStyle={layout.scrolled}>{column}</ScrollView> : column}
+    </View>
+  );
+}
+
+const layout = StyleSheet.create({ fill: { flex: 1 }, scrolled: { flexGrow: 1 } });
+
+const sheet = createThemedStyles(({ text, size }) => ({
+  column: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: size.xxl,
+  },
+  title: { ...Fonts.headline, color: text, textAlign: 'center', marginTop: size.xl },
+  paragraph: { marginTop: size.m, maxWidth: 320 },
+}));

@@ -1,0 +1,29 @@
+import { createMaterialTopTabNavigator } from '@react-navigation/material-top-tabs';
+import { useState } from 'react';
+import { useSelector } from 'react-redux';
+import { getFinished } from '#/core/introSlice';
+import { IntroRoute } from '#/core/routes';
+import { IntroFooter } from './IntroFooter';
+import { IntroPage, type IntroPageName, introPages } from './IntroPage';
+
+const Pager = createMaterialTopTabNavigator();
+
+/** What the app is for, page by page. Who has seen it starts at its end, where the ways in are. */
+export function IntroPager() {
+  const [isFinished] = useState(useSelector(getFinished));
+  return (
+    <Pager.Navigator
+      initialRouteName={isFinished ? IntroRoute.ENJOY : IntroRoute.HOME}
+      tabBarPosition="bottom"
+      tabBar={(bar) => <IntroFooter {...bar} />}
+      backBehavior="order"
+      screenOptions={{ sceneStyle: { backgroundColor: 'transparent' } }}
+    >
+      {(Object.keys(introPages) as IntroPageName[]).map((name) => (
+        <Pager.Screen key={name} name={name}>
+          {() => <IntroPage name={name} />}
+        </Pager.Screen>
+      ))}
+    </Pager.Navigator>
+  );
+}

@@ -1,0 +1,83 @@
+import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import { useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { TextInput } from 'react-native';
+import { useSelector } from 'react-redux';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import type { Credentials } from '#/communication/cloud/api/authService';
+import { getLoading } from '#/core/accountSlice';
+import type { AppScreens } from '#/core/navigation';
+import { AuthRoute } from '#/core/routes';
+import { AppForm } from '#/ui/forms/AppForm';
+import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
+import { Link } from '#/ui/Link';
+import { RegisterInfo } from '../intro/RegisterInfo';
+import { loginSchema } from './accountFields';
+import { EmailInput, PasswordInput } from './accountInputs';
+import { logIn } from './logIn';
+import { QuestionWithLink } from './QuestionWithLink';
+import { SignInFrame } from './SignInFrame';
+import { usePartnerSkin } from './usePartnerSkin';
+import { useUserFriendlyAlert } from './useUserFriendlyAlert';
+
+declare module '#/core/navigation' {
+  interface ScreenParams {
+    /** What the user has already typed elsewhere. */
+    AuthLogin: { auth?: Credentials } | undefined;
+  }
+}
+
+export function LoginScreen() {
+  const { t } = useTranslation();
+  const navigation = useNavigation<NavigationProp<AppScreens>>();
+  const auth = useRoute<RouteProp<AppScreens, typeof AuthRoute.LOGIN>>().params?.auth;
+  const { submit, isBusy } = useLogin();
+  const password = useRef<TextInput>(null);
+
+  return (
+    <SignInFrame overline={t('login:overline')} headline={t('login:title')} paragraph={t('login:infotext')}>
+      <AppForm
+        key={auth?.email} // the screen may have been there before
+        initialValues={{ email: auth?.email.trim() ?? '', password: auth?.password ?? '' }}
+        validationSchema={loginSchema}
+        validateOnMount
+        onSubmit={submit}
+      >
+        <EmailInput placeholder={t('login:email')} onSubmitEditing={() => password.current?.focus()} />
+        <PasswordInput forwardRef={password} placeholder={t('register:password')} />
+        <Link
+          text={t('login:forgot_password')}
+          onPress={() => navigation.navigate(AuthRoute.FORGOT_PASSWORD)}
+          containerStyle={{ alignSelf: 'center' }}
+        />
+        <AppSubmitButton text={t('login:login')} disableWhenInvalid isSubmitting={isBusy} />
+      </AppForm>
+      <QuestionWithLink
+        question={t('login:no_account')}
+        link={t('login:signup')}
+        onPress={() => navigation.navigate(AuthRoute.REGISTER, undefined, { pop: true })}
+      />
+      <RegisterInfo />
+    </SignInFrame>
+  );
+}
+
+/** One login at a time; it lasts until the account has loaded or the login has failed. */
+function useLogin() {
+  const api = useApi();
+  const showPartnerSkin = usePartnerSkin();
+  const alertUser = useUserFriendlyAlert();
+  const isLoading = useSelector(getLoading);
+  const isRunning = useRef(false);
+  const [isAsking, setIsAsking] = useState(false);
+
+  const submit = async (credentials: Credentials) => {
+    if (isRunning.current || isLoading) return;
+    isRunning.current = true;
+    setIsAsking(true);
+    await logIn(credentials, api, showPartnerSkin).catch(alertUser);
+    isRunning.current = false;
+    setIsAsking(false);
+  };
+  return { submit, isBusy: isAsking || isLoading };
+}

@@ -1,0 +1,120 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { TextInput } from 'react-native';
+import { useSelector } from 'react-redux';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { accountActions, getTermsAccepted, loggedInSignal } from '#/core/accountSlice';
+import type { AppScreens } from '#/core/navigation';
+import { AuthRoute } from '#/core/routes';
+import { dispatch } from '#/core/storeAccess';
+import { getLocale } from '#/i18n/locale';
+import { AppForm } from '#/ui/forms/AppForm';
+import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
+import { Terms } from '#/ui/Terms';
+import { RegisterInfo } from '../intro/RegisterInfo';
+import { registrationSchema } from './accountFields';
+import { EmailInput, FirstNameInput, LastNameInput, PasswordInput } from './accountInputs';
+import { QuestionWithLink } from './QuestionWithLink';
+import { SignInFrame } from './SignInFrame';
+import { useUserFriendlyAlert } from './useUserFriendlyAlert';
+
+/** The version of the legal texts that a new user accepts, whatever the cloud shows today. */
+const LEGAL_VERSION = '2020-08-25';
+
+const emptyForm = { firstName: '', lastName: '', email: '', password: '' };
+type RegistrationForm = typeof emptyForm;
+
+export function RegisterScreen() {
+  const { t } = useTranslation();
+  const navigation = useNavigation<NavigationProp<AppScreens>>();
+  const isAccepted = useSelector(getTermsAccepted);
+  const { submit, isBusy } = useRegistration();
+  const lastName = useRef<TextInput>(null);
+  const email = useRef<TextInput>(null);
+  const password = useRef<TextInput>(null);
+
+  return (
+    <SignInFrame
+      overline={t('register:overline')}
+      headline={t('register:title')}
+      paragraph={t('register:infotext')}
+    >
+      <AppForm
+        initialValues={emptyForm}
+        validationSchema={registrationSchema}
+        validateOnMount
+        onSubmit={submit}
+      >
+        <FirstNameInput
+          placeholder={t('register:first_name')}
+          onSubmitEditing={() => lastName.current?.focus()}
+        />
+        <LastNameInput
+          forwardRef={lastName}
+          placeholder={t('register:last_name')}
+          onSubmitEditing={() => email.current?.focus()}
+        />
+        <EmailInput
+          forwardRef={email}
+          placeholder={t('register:email')}
+          onSubmitEditing={() => password.current?.focus()}
+        />
+        <PasswordInput isNew forwardRef={password} placeholder={t('register:password')} />
+        <QuestionWithLink
+          question={t('register:already_account')}
+          link={t('register:login')}
+          onPress={() => navigation.navigate(AuthRoute.LOGIN, undefined, { pop: true })}
+        />
+        <Terms />
+        <AppSubmitButton
+          text={t('register:create')}
+          disableWhenInvalid
+          disabled={!isAccepted}
+          isSubmitting={isBusy}
+        />
+      </AppForm>
+      <RegisterInfo />
+    </SignInFrame>
+  );
+}
+
+/** One registration at a time, and none without the user's consent. */
+function useRegistration() {
+  const { profileRegister } = useApi();
+  const alertUser = useUserFriendlyAlert();
+  const navigation = useNavigation<NavigationProp<AppScreens>>();
+  const isAccepted = useSelector(getTermsAccepted);
+  const isRunning = useRef(false);
+  const [isBusy, setIsBusy] = useState(false);
+
+  const register = async (form: RegistrationForm) => {
+    const account = await profileRegister({
+      ...form,
+      acceptedDataPrivacyPolicyVersion: LEGAL_VERSION,
+      acceptedTermsOfUseVersion: LEGAL_VERSION,
+      locale: await getLocale(),
+    });
+    if (!account) return; // the user knows why
+    dispatch(accountActions.setAccount(account));
+    // The first fetch of the settings lets the app look for devices, as after every login.
+    dispatch(loggedInSignal());
+  };
+
+  const submit = async (form: RegistrationForm) => {
+    if (isRunning.current || !isAccepted) return;
+    isRunning.current = true;
+    setIsBusy(true);
+    await register(form).catch((failure) => {
+      if (!isAddressTaken(failure)) return alertUser(failure);
+      const { email, password } = form;
+      navigation.navigate(AuthRoute.LOGIN, { auth: { email, password } }, { pop: true });
+    });
+    isRunning.current = false;
+    setIsBusy(false);
+  };
+  return { submit, isBusy };
+}
+
+const isAddressTaken = (failure: unknown): boolean =>
+  (failure as { statusCode?: unknown } | undefined)?.statusCode === 409;

@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+import { Header } from '#/ui/Header';
+import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+
+const backArrow: HeaderConfig = {
+  variant: 'leftElementOnly',
+  element: preDefinedHeaderCombinations.standardArrow,
+};
+
+interface SignInFrameProps {
+  overline: string;
+  headline: string;
+  paragraph?: string;
+  children: ReactNode;
+}
+
+/** A form on the way into an account. */
+export function SignInFrame({ children, ...heading }: SignInFrameProps) {
+  const [styles] = useTheme(sheet);
+  return (
+    <ModalLayout
+      headerConfig={backArrow}
+      screenBehavior={preDefinedScreenBehaviorCombinations.inputWithKeyboardDismiss}
+    >
+      <Header center {...heading} />
+      <View style={styles.form}>{children}</View>
+    </ModalLayout>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  form: { gap: size.l },
+}));

@@ -1,0 +1,29 @@
+import { appService } from '#/core/appService';
+import { getThemesFromConfig } from '#/core/appSlice';
+import { getImagePath } from '#/core/downloadedFiles';
+import { warnS } from '#/core/log';
+import { getState } from '#/core/storeAccess';
+import { themes } from '#/core/themes';
+import { ThemeVariants } from '#/core/themeVariants';
+import { documents } from '#/platform/documents';
+import { useThemeManager } from '#/ui/theme/themeManager';
+
+const { VANTERI } = ThemeVariants;
+
+const pictureIn = (list: typeof themes) => list.find(({ id }) => id === VANTERI)?.backgroundImageUrl;
+
+/** Puts on the skin that the user has bought, with its picture if that can be had. Never fails. */
+export function usePartnerSkin(): () => Promise<void> {
+  const { onChangeTheme } = useThemeManager();
+  return async () => {
+    try {
+      if (!(await documents.exists(getImagePath(VANTERI)))) {
+        const url = pictureIn(getThemesFromConfig(getState())) || pictureIn(themes);
+        await appService.downloadBackgroundImage(url, VANTERI);
+      }
+    } catch (error) {
+      warnS('usePartnerSkin', 'The picture could not be looked for', error);
+    }
+    await onChangeTheme(VANTERI).catch((error) => warnS('usePartnerSkin', 'The skin was not stored', error));
+  };
+}
