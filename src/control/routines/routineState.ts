@@ -43,7 +43,7 @@ async function deleteRoutineFromDevice(id: number | string, device: DeviceRecord
   await refresh(device);
 }
 
-const routineState = {
+export const routineState = {
   addRoutineToDevice,
   deleteRoutineFromDevice,
   addRoutineToAllDevices(routine: Routine, effects: readonly Effect[]): void {

@@ -8,7 +8,7 @@ import { updateDeviceSlot } from './freeSlots';
 import { isRefusal, Refusal } from './slotCommands';
 import { getTimerPut } from './slotPuts';
 
-const timerState = {
+export const timerState = {
   /** Completes when every device that can be reached has taken it, fails with the first failure. */
   async addTimerToDevice(timer: Timer): Promise<void> {
     const state = getState();

@@ -1,0 +1,185 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { routineActions } from '#/devices/routinesSlice';
+import { lampTask, openTestHome, type TestDevice, type TestHome, wakeup } from '../testing/testHome';
+import { RoutineQueueWorker } from './RoutineQueueWorker';
+import { queueRoutine } from './routineQueue';
+import { routineState } from './routineState';
+
+let home: TestHome;
+let lamp: TestDevice;
+let worker: RoutineQueueWorker;
+
+const WAKEUP = 'C 30 6 * * 0,1,2,3,4;s 1;gbr 127 500;p 500;';
+const { addRoutineToAllDevices, deleteRoutineFromAllDevices, updateRoutineOnAllDevices } = routineState;
+const store = (routine: ReturnType<typeof wakeup>) =>
+  home.store.dispatch(routineActions.updateRoutine(routine));
+const isQueued = (id = 201) => !!home.record('lamp').routinesRequireUpdate?.includes(id);
+
+/** As the form does it. */
+function edit(before: ReturnType<typeof wakeup>, change: Parameters<typeof wakeup>[1]) {
+  const after = { ...before, ...change };
+  store(after);
+  updateRoutineOnAllDevices(before, after);
+  return after;
+}
+
+beforeEach(() => {
+  home = openTestHome();
+  lamp = home.addDevice('lamp', {}, 1);
+  worker = new RoutineQueueWorker();
+});
+afterEach(() => {
+  worker.stop();
+  home.close();
+});
+
+test('a routine reaches a lamp at once, and one that was unplugged within seconds of its return', async () => {
+  const routine = wakeup(['lamp']);
+  store(routine);
+  addRoutineToAllDevices(routine, []);
+  await home.pass(50);
+  expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP, false]);
+
+  home.connect(lamp, { status: 'unreachable' });
+  const later = edit(routine, { hour: 7 });
+  await home.pass(60_000);
+  expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP, true]);
+  lamp.takeOrders();
+  home.connect(lamp);
+  await home.pass(3000);
+  expect(lamp.takeOrders()).toEqual(['list', 'delete 201', 'put 201']);
+  expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP.replace('30 6', '30 7'), false]);
+
+  store({ ...later, isEnabled: false });
+  deleteRoutineFromAllDevices(later);
+  await home.pass(50);
+  expect(lamp.stored).toEqual({});
+});
+
+test.each([
+  ['put', null],
+  ['delete', null],
+  ['put', { type: 'error', error: 'Busy' }],
+])('repeats a change whose "%s" is answered with %j until the lamp holds it', async (action, answer) => {
+  const routine = wakeup(['lamp']);
+  store(routine);
+  addRoutineToAllDevices(routine, []);
+  await home.pass(50);
+  lamp.interfere = (message) => (message.action === action ? answer : undefined);
+  edit(routine, { minute: 45 });
+  await home.pass(30_000);
+  expect(isQueued()).toBe(true);
+  lamp.interfere = () => undefined;
+  await home.pass(15_000);
+  expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP.replace('30 6', '45 6'), false]);
+});
+
+test('a lamp that loses its link half way keeps the change in its queue', async () => {
+  const routine = wakeup(['lamp']);
+  store(routine);
+  addRoutineToAllDevices(routine, []);
+  await home.pass(50);
+  lamp.interfere = (message) => {
+    if (message.action === 'delete') home.connect(lamp, { status: 'offline' });
+    return undefined;
+  };
+  edit(routine, { minute: 45 });
+  await home.pass(3000);
+  expect([lamp.stored, isQueued()]).toEqual([{}, true]);
+});
+
+test('a change made while the one before is on its way is not lost', async () => {
+  const routine = wakeup(['lamp']);
+  store(routine);
+  queueRoutine('lamp', 201);
+  lamp.interfere = (message) => {
+    if (message.action === 'put') {
+      lamp.interfere = () => undefined;
+      edit(routine, { hour: 9 });
+    }
+    return undefined;
+  };
+  await home.pass(5000);
+  expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP.replace('30 6', '30 9'), false]);
+});
+
+test('asks a full lamp again only when something has changed', async () => {
+  const first = wakeup(['lamp']);
+  const second = wakeup(['lamp'], { id: 202 });
+  store(first);
+  store(second);
+  addRoutineToAllDevices(first, []);
+  await home.pass(50);
+  queueRoutine('lamp', 202);
+  await home.pass(60_000);
+  expect(lamp.takeOrders().filter((order) => order === 'put 202')).toHaveLength(1);
+  expect(isQueued(202)).toBe(true);
+
+  home.store.dispatch(routineActions.deleteRoutine(201));
+  deleteRoutineFromAllDevices(first);
+  await home.pass(5000);
+  expect([Object.keys(lamp.stored), isQueued(202)]).toEqual([['202'], false]);
+});
+
+test('takes off what no longer belongs there, and is content when it is gone already', async () => {
+  store(wakeup(['lamp'], { id: 202, isEnabled: false }));
+  store(wakeup(['elsewhere'], { id: 203 }));
+  lamp.slots.handle({ action: 'put', id: '203', commands: WAKEUP });
+  for (const id of [201, 202, 203]) queueRoutine('lamp', id);
+  await home.pass(5000);
+  expect([lamp.stored, home.record('lamp').routinesRequireUpdate]).toEqual([{}, []]);
+  expect(home.record('lamp').routinesRequireUpdateSince).toBeUndefined();
+  expect(lamp.takeOrders().filter((order) => order.startsWith('put'))).toEqual([]);
+});
+
+test('a lamp routine for a whole room leaves the purifier in it alone', async () => {
+  const purifier = home.addDevice('purifier', { productId: '@tovra.cleaning.airpurifier1' });
+  const routine = wakeup(['lamp', 'purifier']);
+  store(routine);
+  addRoutineToAllDevices(routine, []);
+  queueRoutine('purifier', 201);
+  await home.pass(5000);
+  expect([lamp.stored[201], purifier.stored]).toEqual([WAKEUP, {}]);
+  expect(home.record('purifier').routinesRequireUpdate).toEqual([]);
+});
+
+test('writes routines in UTC again when the clocks are changed, but not on a journey', async () => {
+  const old = home.addDevice('old', { hardwareRevision: '1' });
+  const routine = wakeup(['lamp', 'old']);
+  const restart = async (timeZone: string, hoursAhead: number) => {
+    worker.stop();
+    vi.spyOn(Intl, 'DateTimeFormat').mockReturnValue({ resolvedOptions: () => ({ timeZone }) } as never);
+    vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-60 * hoursAhead);
+    worker = new RoutineQueueWorker();
+    await home.pass(5000);
+  };
+  await restart('Europe/Berlin', 2);
+  store(routine);
+  addRoutineToAllDevices(routine, []);
+  await home.pass(50);
+  expect(old.stored[201]).toMatch(/^C 30 4 /);
+
+  await restart('America/New_York', -4);
+  expect(old.stored[201]).toMatch(/^C 30 4 /);
+  lamp.takeOrders();
+  await restart('Europe/Berlin', 1);
+  expect(old.stored[201]).toMatch(/^C 30 5 /);
+  expect(lamp.takeOrders()).toEqual([]);
+});
+
+test('counts the free slots of a lamp that cannot count, and asks one that can', async () => {
+  const old = home.addDevice('old', {
+    hardwareRevision: '1',
+    firmwareVersion: 'V1.0.0.0',
+    openSlotCount: 16,
+  });
+  const routine = wakeup(['old'], { tasks: [lampTask(['old']), lampTask(['lamp', 'old'])] });
+  store(routine);
+  queueRoutine('old', 201);
+  home.store.dispatch({ type: 'devices/updateDevice', payload: { localDeviceId: 'lamp', openSlotCount: 0 } });
+  queueRoutine('lamp', 201);
+  await home.pass(5000);
+  expect(home.record('old').openSlotCount).toBe(14);
+  expect(old.takeOrders()).not.toContain('count');
+  expect(home.record('lamp').openSlotCount).toBe(5);
+});
