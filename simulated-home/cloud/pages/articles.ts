@@ -24,6 +24,17 @@ export const articles: readonly Article[] = [
     ],
   },
   {
+    paths: ['support'],
+    en: [
+      'Help and contact',
+      'Write to support@tovra.example. Tell us which device it is about and what you have tried.',
+    ],
+    de: [
+      'Hilfe und Kontakt',
+      'Schreib an support@tovra.example. Sag uns, um welches Gerät es geht und was du schon versucht hast.',
+    ],
+  },
+  {
     paths: ['faq'],
     en: [
       'Questions and answers',

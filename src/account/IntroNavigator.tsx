@@ -1,0 +1,36 @@
+import { createStackNavigator } from '@react-navigation/stack';
+import { AuthRoute, IntroRoute, ModalRoute } from '#/core/routes';
+import { BackgroundImageContainer } from '#/ui/background/BackgroundImageContainer';
+import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
+import { IntroPager } from './intro/IntroPager';
+import { PrivacyPolicyModal, TermsOfUseModal } from './legal/LegalModal';
+import { useLeavePartnerSkin } from './profile/useLeavePartnerSkin';
+import { ForgotPasswordAuthScreen } from './signIn/ForgotPasswordAuthScreen';
+import { LoginScreen } from './signIn/LoginScreen';
+import { RegisterScreen } from './signIn/RegisterScreen';
+
+const Stack = createStackNavigator();
+
+/** Everything that a user sees before the app has an account to show. */
+export function IntroNavigator() {
+  useLeavePartnerSkin();
+  return (
+    <BackgroundImageContainer>
+      <Stack.Navigator screenOptions={useScreenOptions('modal')}>
+        <Stack.Screen name={AuthRoute.AUTH} component={AuthNavigator} options={{ headerShown: false }} />
+        <Stack.Screen name={ModalRoute.TERMS_OF_USE} component={TermsOfUseModal} />
+        <Stack.Screen name={ModalRoute.PRIVACY_POLICY} component={PrivacyPolicyModal} />
+      </Stack.Navigator>
+    </BackgroundImageContainer>
+  );
+}
+
+/** The ways in. The page of the confirmation mail follows by itself once there is an account. */
+const AuthNavigator = () => (
+  <Stack.Navigator screenOptions={useScreenOptions('screen')}>
+    <Stack.Screen name={IntroRoute.INTRO} component={IntroPager} options={{ headerShown: false }} />
+    <Stack.Screen name={AuthRoute.REGISTER} component={RegisterScreen} />
+    <Stack.Screen name={AuthRoute.LOGIN} component={LoginScreen} />
+    <Stack.Screen name={AuthRoute.FORGOT_PASSWORD} component={ForgotPasswordAuthScreen} />
+  </Stack.Navigator>
+);

@@ -1,0 +1,82 @@
+import { Markdown, type NativeStyles } from 'markdown-to-jsx/native';
+import { useEffect, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { ActivityIndicator } from 'react-native';
+import { useSelector } from 'react-redux';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { appActions, getTerms } from '#/core/appSlice';
+import { logS, warnS } from '#/core/log';
+import { describeFailure } from '#/core/request';
+import { dispatch } from '#/core/storeAccess';
+import { openAddress } from '#/platform/links';
+import { Header } from '#/ui/Header';
+import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { Fonts, ibmWeights } from '#/ui/theme/typography';
+
+const closeButton: HeaderConfig = {
+  variant: 'rightElementOnly',
+  element: preDefinedHeaderCombinations.standardClose,
+};
+
+const legalTexts = {
+  termsOfUse: {
+    headline: 'terms:terms',
+    question: 'getTermsOfUse',
+    store: appActions.setTermsOfUse,
+    scope: 'TermsOfUseModal',
+  },
+  privacyPolicy: {
+    headline: 'terms:privacy',
+    question: 'getPrivacyPolicy',
+    store: appActions.setPrivacyPolicy,
+    scope: 'PrivacyPolicyModal',
+  },
+} as const;
+
+export const TermsOfUseModal = () => <LegalModal name="termsOfUse" />;
+export const PrivacyPolicyModal = () => <LegalModal name="privacyPolicy" />;
+
+/** A legal text as the cloud has it. It is asked for once; changing the language forgets it. */
+function LegalModal({ name }: { name: keyof typeof legalTexts }) {
+  const { headline, question, store, scope } = legalTexts[name];
+  const { t } = useTranslation();
+  const [styles, { primary }] = useTheme(sheet);
+  const text = useSelector(getTerms)[name];
+  const { [question]: fetchText } = useApi();
+
+  useEffect(() => {
+    if (text) return;
+    fetchText().then(
+      (answer) => dispatch(store(answer)),
+      (error) => logS(scope, describeFailure(error).message), // the next visit asks again
+    );
+  }, [text]);
+
+  const options = useMemo(
+    () => ({
+      styles: styles as NativeStyles,
+      disableParsingRawHTML: true,
+      onLinkPress: (address: string) => void openAddress(address).catch((error) => warnS(scope, error)),
+    }),
+    [styles, scope],
+  );
+  return (
+    <ModalLayout headerConfig={closeButton} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+      <Header center overline={t('terms:legal')} headline={t(headline)} />
+      {text ? (
+        <Markdown options={options}>{text}</Markdown>
+      ) : (
+        <ActivityIndicator color={primary} style={{ flex: 1 }} />
+      )}
+    </ModalLayout>
+  );
+}
+
+/** Named after the pieces of a text as the renderer calls them. */
+const sheet = createThemedStyles(({ text: color, accent, card, size }) => ({
+  text: { color },
+  paragraph: { ...Fonts.paragraph, color, marginBottom: size.l },
+}));

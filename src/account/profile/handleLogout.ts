@@ -1,0 +1,50 @@
+import { clientActions } from '#/communication/clientSlice';
+import { authService } from '#/communication/cloud/api/authService';
+import { forceLogout } from '#/communication/cloud/api/forceLogout';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
+import { getAccountToken } from '#/core/accountSlice';
+import { useAppLaunchStore } from '#/core/appLaunchStore';
+import { appActions } from '#/core/appSlice';
+import { logS } from '#/core/log';
+import { describeFailure } from '#/core/request';
+import { dispatch, getState } from '#/core/storeAccess';
+import { musicSyncActions } from '#/devices/musicSyncSlice';
+import { getPushSubscriptionId } from '#/platform/push';
+
+/** A push service that does not answer must not keep the user in the account. */
+const PUSH_PATIENCE_MS = 2000;
+
+/** Logs the user out, and has the cloud forget this phone. */
+export async function handleLogout(): Promise<void> {
+  const subscriptionId = await readPushSubscription();
+  const token = getAccountToken(getState());
+  if (subscriptionId && token) {
+    // Nobody waits for it: the user is out, whatever the cloud says.
+    authService
+      .deletePushToken(token, { subscriptionId })
+      .catch((error) => logS('handleLogout', 'deletePushToken', describeFailure(error).message));
+  }
+  leaveAccount();
+}
+
+const readPushSubscription = (): Promise<string> =>
+  Promise.race([
+    getPushSubscriptionId().catch(() => ''),
+    new Promise<string>((resolve) => setTimeout(resolve, PUSH_PATIENCE_MS, '')),
+  ]);
+
+/**
+ * Takes everything that belongs to the account out of the app, without a word to the cloud: it is
+ * the whole way out for a user whose token is refused, or who has never got further than the mail.
+ */
+export function leaveAccount(): void {
+  // First of all: the links would go on to write what they hear into the emptied store.
+  useConnectionStore.getState().setAllConnections({});
+  useAppLaunchStore.getState().setUserSettingsReadyState('cleanedAfterLogout');
+  dispatch(clientActions.reset());
+  forceLogout(dispatch);
+  dispatch(appActions.setIsVanteriBlackSkinUserState(false));
+  dispatch(musicSyncActions.logOutReset());
+  useDeviceStateStore.getState().resetAllState();
+}

@@ -1,0 +1,87 @@
+import { useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { ENJOY, getColorFilters } from '#/animations';
+import { AnimationView } from '#/animations/AnimationView';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { resendConfirmationEmailSignal } from '#/core/accountSlice';
+import { dispatch } from '#/core/storeAccess';
+import { useAlert } from '#/ui/alerts/AlertProvider';
+import { Button } from '#/ui/Button';
+import { Header } from '#/ui/Header';
+import { Link } from '#/ui/Link';
+import type { HeaderConfig } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { Paragraph } from '#/ui/Paragraph';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { leaveAccount } from '../profile/handleLogout';
+import { useUserFriendlyAlert } from './useUserFriendlyAlert';
+
+const leavingArrow: HeaderConfig = {
+  variant: 'leftElementOnly',
+  element: { type: 'standard', iconName: 'arrow', pressHandler: leaveAccount },
+};
+
+/** Waits with the user until the link in the mail has been opened; the app then goes on by itself. */
+export function EmailVerificationScreen() {
+  const { t } = useTranslation();
+  const [styles, colors] = useTheme(sheet);
+  const { sendMail, isSending } = useConfirmationMail();
+  return (
+    <ModalLayout headerConfig={leavingArrow} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+      <Header center headline={t('congratulation:headline')} paragraph={t('congratulation:paragraph')} />
+      <Paragraph center text={t('congratulation:description')} />
+      <View style={styles.picture}>
+        <AnimationView
+          source={ENJOY}
+          colorFilters={getColorFilters('ENJOY', colors)}
+          style={styles.animation}
+        />
+      </View>
+      <View style={styles.actions}>
+        <Button
+          text={t('congratulation:cta')}
+          loading={isSending}
+          onPress={() => dispatch(resendConfirmationEmailSignal())}
+        />
+        <Link text={t('congratulation:ctaResend')} onPress={sendMail} />
+      </View>
+    </ModalLayout>
+  );
+}
+
+function useConfirmationMail() {
+  const { t } = useTranslation();
+  const { show } = useAlert();
+  const alertUser = useUserFriendlyAlert();
+  const { profileRequestConfirmationEmail } = useApi();
+  const isRunning = useRef(false);
+  const [isSending, setIsSending] = useState(false);
+
+  const sendMail = async () => {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setIsSending(true);
+    try {
+      const answer = await profileRequestConfirmationEmail();
+      // No answer: the cloud has refused, and the user knows why.
+      if (answer !== undefined) {
+        show({ title: t('congratulation:overline'), message: t('congratulation:description') });
+      }
+      // The address may have been confirmed long ago.
+      dispatch(resendConfirmationEmailSignal());
+    } catch (failure) {
+      alertUser(failure);
+    }
+    isRunning.current = false;
+    setIsSending(false);
+  };
+  return { sendMail, isSending };
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  picture: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', paddingVertical: size.l },
+  animation: { width: 250, height: 250 },
+  actions: { alignItems: 'center', gap: size.l },
+}));

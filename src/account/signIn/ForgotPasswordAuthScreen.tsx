@@ -1,0 +1,72 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Keyboard } from 'react-native';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import type { AppScreens } from '#/core/navigation';
+import { AuthRoute } from '#/core/routes';
+import { AppForm } from '#/ui/forms/AppForm';
+import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
+import { Paragraph } from '#/ui/Paragraph';
+import { passwordResetSchema } from './accountFields';
+import { EmailInput } from './accountInputs';
+import { QuestionWithLink } from './QuestionWithLink';
+import { SignInFrame } from './SignInFrame';
+import { useUserFriendlyAlert } from './useUserFriendlyAlert';
+
+/** Has the cloud mail a link with which a new password can be set. */
+export function ForgotPasswordAuthScreen() {
+  const { t } = useTranslation();
+  const navigation = useNavigation<NavigationProp<AppScreens>>();
+  const { requestReset, isBusy, isSent } = usePasswordReset();
+  return (
+    <SignInFrame overline={t('forgot_password:overline')} headline={t('forgot_password:title')}>
+      {isSent ? (
+        <Paragraph center accessibilityLiveRegion="polite" text={t('forgot_password:successtext')} />
+      ) : (
+        <AppForm
+          initialValues={{ email: '' }}
+          validationSchema={passwordResetSchema}
+          onSubmit={({ email }) => requestReset(email)}
+        >
+          <Paragraph center text={t('forgot_password:infotext')} onPress={() => Keyboard.dismiss()} />
+          <EmailInput
+            placeholder={t('forgot_password:email')}
+            returnKeyType="done"
+            submitBehavior="blurAndSubmit"
+            submitOnEnter
+          />
+          <QuestionWithLink
+            question={t('login:no_account')}
+            link={t('login:signup')}
+            onPress={() => navigation.navigate(AuthRoute.REGISTER, undefined, { pop: true })}
+          />
+          <AppSubmitButton text={t('forgot_password:emailme')} disableWhenInvalid isSubmitting={isBusy} />
+        </AppForm>
+      )}
+    </SignInFrame>
+  );
+}
+
+function usePasswordReset() {
+  const { profileRequestPasswordReset } = useApi();
+  const alertUser = useUserFriendlyAlert();
+  const isRunning = useRef(false);
+  const [isBusy, setIsBusy] = useState(false);
+  const [isSent, setIsSent] = useState(false);
+
+  const requestReset = async (email: string) => {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setIsBusy(true);
+    try {
+      const answer = await profileRequestPasswordReset(email.toLowerCase());
+      setIsSent(answer?.success === true);
+    } catch (failure) {
+      alertUser(failure);
+    }
+    isRunning.current = false;
+    setIsBusy(false);
+  };
+  return { requestReset, isBusy, isSent };
+}

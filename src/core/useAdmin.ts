@@ -1,0 +1,29 @@
+import { useCallback, useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { appActions, getIsAdmin } from './appSlice';
+import { appAsyncStorage } from './appStorage';
+import { logS } from './log';
+
+const STORAGE_KEY = 'tovra-admin';
+
+/** Whether the app offers its tools for administrators, on this phone and whoever is logged in. */
+export function useAdmin() {
+  const dispatch = useDispatch();
+  const isAdmin = useSelector(getIsAdmin);
+
+  useEffect(() => {
+    appAsyncStorage
+      .getItem(STORAGE_KEY)
+      .then((stored) => dispatch(appActions.setIsAdmin(JSON.parse(stored ?? 'false') === true)))
+      .catch((error) => logS('useAdmin', error)); // the flag stays as it is
+  }, [dispatch]);
+
+  const setAdmin = useCallback(
+    async (value: boolean) => {
+      dispatch(appActions.setIsAdmin(value));
+      await appAsyncStorage.setItem(STORAGE_KEY, String(value));
+    },
+    [dispatch],
+  );
+  return { isAdmin, setAdmin };
+}
