@@ -2,6 +2,7 @@ import { createNavigationContainerRef } from '@react-navigation/native';
 import type {
   AdminRoute,
   AuthRoute,
+  DeviceSettingsRoute,
   IntroRoute,
   ModalRoute,
   ProfileRoute,
@@ -35,6 +36,7 @@ type ValueOf<Table> = Table extends unknown ? Table[keyof Table] : never;
 export type RouteName = ValueOf<
   | typeof Route
   | typeof RoomRoute
+  | typeof DeviceSettingsRoute
   | typeof SettingRoute
   | typeof ProfileRoute
   | typeof AdminRoute

@@ -27,6 +27,24 @@ export const RoomRoute = {
   UPDATE_REMINDER: 'Update_Reminder',
 } as const;
 
+/** Settings of devices, groups and rooms, reached from the first tab like the screens above. */
+export const DeviceSettingsRoute = {
+  VACUUM_SETTINGS: 'Vacuum_Settings',
+  AIR_PUVRA_SETTINGS: 'Air_Puvra_Settings',
+  LIGHT_SETTINGS: 'Light_Settings',
+  ROOM_SETTINGS: 'Room_Settings',
+  GROUP_SETTINGS: 'Group_Settings',
+  NOTIFICATIONS: 'Notifications',
+  HISTORY: 'History',
+  MAINTENANCE: 'Maintenance',
+  MAINTENANCE_DETAIL: 'MaintenanceDetail',
+  LENGTH_DETECTION: 'Length_Detection',
+  AIR_PUVRA_FILTER_DETAIL: 'Air_Puvra_Filter_Detail',
+  POWER_ON_BEHAVIOR: 'Power_On_Behavior',
+  MUSIC_SYNC_ADVANCE_SETTINGS: 'Music_Sync_Advance_Settings',
+  LOYALTY_PROGRAM: 'Loyalty_Program',
+} as const;
+
 export const SettingRoute = {
   SETTING: 'SettingMain',
   ABOUT: 'SettingAbout',

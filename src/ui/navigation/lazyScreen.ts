@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import type { RouteName } from '#/core/navigation';
 
 // biome-ignore lint/suspicious/noExplicitAny: each screen takes the parameters of its own route
 type AnyComponent = ComponentType<any>;
@@ -13,6 +14,10 @@ export interface LazyScreen {
   load(): Promise<AnyComponent>;
 }
 
+/** The screens of one navigator, by route name and in the order in which it registers them. */
+export type Screens = { readonly [Name in RouteName]?: LazyScreen };
+
+/** `lazyScreen(() => import('./RoomsScreen'), 'RoomsScreen')` */
 export function lazyScreen<Module>(
   fetchModule: () => Promise<Module>,
   name: NamesOfComponents<Module>,

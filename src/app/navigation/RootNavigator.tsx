@@ -1,0 +1,46 @@
+import { createStackNavigator } from '@react-navigation/stack';
+import { useEffect } from 'react';
+import { useSelector } from 'react-redux';
+import { navigationRef } from '#/core/navigation';
+import { Route } from '#/core/routes';
+import { isAnyDeviceUpdating } from '#/devices/devicesSlice';
+import { keepAwake } from '#/platform/keepAwake';
+import { takeStartLink } from '#/platform/startLink';
+import { BackgroundImageContainer } from '#/ui/background/BackgroundImageContainer';
+import { lazyScreenLayout, screensOf } from '#/ui/navigation/LazyScreenView';
+import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
+import { fetchScreensAhead } from './fetchScreensAhead';
+import { filterScreens, modalScreens, scenarioScreens, settingsScreens } from './screens';
+import { findLinkedScreen } from './startLink';
+import { TabNavigator } from './TabNavigator';
+
+const Stack = createStackNavigator();
+
+/** The app of a logged-in user: the tabs, and every screen that opens over them. */
+export function RootNavigator() {
+  const modal = useScreenOptions('modal');
+  const screen = useScreenOptions('screen');
+  const isUpdating = useSelector(isAnyDeviceUpdating);
+  useEffect(() => (isUpdating ? keepAwake() : undefined), [isUpdating]);
+  useEffect(openStartLink, []);
+  useEffect(fetchScreensAhead, []);
+
+  return (
+    <BackgroundImageContainer>
+      <Stack.Navigator screenOptions={modal} screenLayout={lazyScreenLayout}>
+        <Stack.Screen name={Route.TAB} component={TabNavigator} options={{ headerShown: false }} />
+        {screensOf(Stack.Screen, modalScreens)}
+        <Stack.Group screenOptions={screen}>{screensOf(Stack.Screen, filterScreens)}</Stack.Group>
+        {screensOf(Stack.Screen, scenarioScreens)}
+        <Stack.Group screenOptions={screen}>{screensOf(Stack.Screen, settingsScreens)}</Stack.Group>
+      </Stack.Navigator>
+    </BackgroundImageContainer>
+  );
+}
+
+/** A link that came before the user was logged in waits until here. */
+function openStartLink() {
+  const link = takeStartLink();
+  const screen = link && findLinkedScreen(link);
+  if (screen) navigationRef.dispatch({ type: 'NAVIGATE', payload: screen });
+}

@@ -1,0 +1,134 @@
+import {
+  type BottomTabBarButtonProps,
+  type BottomTabNavigationOptions,
+  createBottomTabNavigator,
+} from '@react-navigation/bottom-tabs';
+import { PlatformPressable } from '@react-navigation/elements';
+import { getFocusedRouteNameFromRoute } from '@react-navigation/native';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useSelector } from 'react-redux';
+import { getConfig, getIsVanteriBlackSkinUser, getSpotlightVersion } from '#/core/appSlice';
+import type { RouteName } from '#/core/navigation';
+import { DeviceSettingsRoute, RoomRoute, Route } from '#/core/routes';
+import { ThemeVariants } from '#/core/themeVariants';
+import { getDeviceList } from '#/devices/devicesSlice';
+import { TabIcon } from '#/icons';
+import { LazyScreenView, lazyScreenLayout } from '#/ui/navigation/LazyScreenView';
+import { createThemedStyles, defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
+import { tabScreens } from './screens';
+
+const Tab = createBottomTabNavigator();
+
+interface TabDescription {
+  name: RouteName;
+  label: string;
+  icon: string;
+  /** Brings the tab back to its first screen when the user leaves it. */
+  popToTopOnBlur: boolean;
+}
+
+const tabs: readonly TabDescription[] = [
+  { name: Route.DEVICES_GROUPS_ROOMS, label: 'home:title', icon: 'home', popToTopOnBlur: true },
+  {
+    name: Route.AUTOMATIONS_ROUTINES_TIMERS,
+    label: 'automation:overline',
+    icon: 'automation',
+    popToTopOnBlur: false,
+  },
+  { name: Route.EXPLORE, label: 'explore:overline', icon: 'spotlight', popToTopOnBlur: false },
+  { name: Route.SETTING, label: 'setting:overline', icon: 'settings', popToTopOnBlur: true },
+];
+
+/** What the first tab opens hides the tab bar, but for a few screens. */
+const takesWholeScreen = (route?: string): boolean =>
+  route !== DeviceSettingsRoute.LENGTH_DETECTION &&
+  route !== DeviceSettingsRoute.MUSIC_SYNC_ADVANCE_SETTINGS &&
+  [RoomRoute, DeviceSettingsRoute].some((routes) =>
+    Object.values<string | undefined>(routes).includes(route),
+  );
+
+export function TabNavigator() {
+  const { t } = useTranslation();
+  const { top } = useSafeAreaInsets();
+  const [styles, { background, tab: colors }] = useTheme(sheet);
+  const hasExplore = useHasExplore();
+  const badges: Partial<Record<RouteName, BottomTabNavigationOptions>> = { [Route.EXPLORE]: useNewsBadge() };
+
+  return (
+    <View style={[styles.screen, { marginTop: top }]}>
+      <Tab.Navigator
+        screenLayout={lazyScreenLayout}
+        screenOptions={{
+          headerShown: false,
+          tabBarShowLabel: false,
+          tabBarButton: TabButton,
+          sceneStyle: { backgroundColor: background },
+        }}
+      >
+        {tabs.map(({ name, label, icon, popToTopOnBlur }) => {
+          const screen = tabScreens[name];
+          if (!screen || (name === Route.EXPLORE && !hasExplore)) return null;
+          return (
+            <Tab.Screen
+              key={name}
+              name={name}
+              options={({ route }) => ({
+                popToTopOnBlur,
+                tabBarAccessibilityLabel: t(label),
+                tabBarIcon: ({ focused }) => (
+                  <TabIcon
+                    iconName={`navigation_${icon}${focused ? '_active' : ''}`}
+                    iconColor={focused ? colors.active : colors.inactive}
+                    size={35}
+                  />
+                ),
+                tabBarStyle: takesWholeScreen(getFocusedRouteNameFromRoute(route))
+                  ? styles.hidden
+                  : styles.bar,
+                ...badges[name],
+              })}
+            >
+              {(props) => <LazyScreenView screen={screen} {...props} />}
+            </Tab.Screen>
+          );
+        })}
+      </Tab.Navigator>
+    </View>
+  );
+}
+
+const TabButton = (props: BottomTabBarButtonProps) => <PlatformPressable {...props} pressOpacity={1} />;
+
+/** Users of the partner's skin see the maker's news only once they own one of the maker's devices. */
+function useHasExplore(): boolean {
+  const [, , { id }] = useTheme(defaultStyleSheetFactory);
+  const isPartnerUser = useSelector(getIsVanteriBlackSkinUser);
+  const devices = useSelector(getDeviceList);
+  const isPartner = isPartnerUser || id === ThemeVariants.VANTERI;
+  return !isPartner || devices.some(({ productId }) => productId.startsWith('@tovra'));
+}
+
+function useNewsBadge(): BottomTabNavigationOptions {
+  const [, { primary, black }] = useTheme(defaultStyleSheetFactory);
+  const seen = useSelector(getSpotlightVersion);
+  const current = useSelector(getConfig).currentSpotlightVersion ?? 1;
+  return seen === current
+    ? {}
+    : { tabBarBadge: 1, tabBarBadgeStyle: { backgroundColor: primary, color: black } };
+}
+
+const sheet = createThemedStyles(({ background }) => ({
+  screen: { flex: 1 },
+  bar: {
+    paddingTop: 8,
+    marginBottom: 8,
+    borderTopWidth: 0,
+    borderTopColor: 'transparent',
+    backgroundColor: background,
+    elevation: 0,
+    shadowOpacity: 0,
+  },
+  hidden: { display: 'none' },
+}));

@@ -1,0 +1,25 @@
+import type { Screens } from '#/ui/navigation/lazyScreen';
+
+/**
+ * The screens of the app, by where they are reached. A screen joins with one line, which also keeps
+ * its code out of the app's start:
+ *
+ *   [ModalRoute.ADD_ROOM]: lazyScreen(() => import('#/screens/home/AddNewRoomScreen'), 'AddNewRoomScreen'),
+ *
+ * What is missing here cannot be reached, so nothing may lead to it.
+ */
+
+/** The navigators inside the bottom tabs, one for each tab. */
+export const tabScreens: Screens = {};
+
+/** Over the tabs; they slide in from the bottom. */
+export const modalScreens: Screens = {};
+
+/** The filters of the air purifier: from the right. */
+export const filterScreens: Screens = {};
+
+/** The scenarios of the air purifier: from the bottom. */
+export const scenarioScreens: Screens = {};
+
+/** Settings, profile and administration: over the tabs, from the right. */
+export const settingsScreens: Screens = {};
