@@ -1,5 +1,13 @@
 import { memo, type ReactNode } from 'react';
-import { type StyleProp, Text, type TextStyle, View, type ViewStyle } from 'react-native';
+import {
+  type StyleProp,
+  Text,
+  type TextStyle,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { headlineSize } from './headlineSize';
 import { Paragraph } from './Paragraph';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 import { Fonts } from './theme/typography';
@@ -10,6 +18,10 @@ export interface WeatherInfo {
   /** In degrees Celsius. */
   airTemperature?: number;
 }
+
+/** What the screen's edges and the weather take of a headline's line. */
+const MARGINS = 40;
+const WEATHER = 90;
 
 interface HeaderProps {
   overline?: string;
@@ -30,11 +42,15 @@ export const Header = memo(function Header(props: HeaderProps) {
   const { overline, headline, paragraph, center, rightElement, weatherInfo } = props;
   const [styles] = useTheme(sheet);
   const centered = center && styles.center;
+  const { width } = useWindowDimensions();
+  const usualSize = Fonts.headline.fontSize ?? 30;
+  const size = headlineSize(headline ?? '', width - MARGINS - (weatherInfo ? WEATHER : 0), usualSize);
+  const fitting = size < usualSize && { fontSize: size, lineHeight: Math.round(size * 1.2) };
 
   const headlineBlock = (
     <View style={[weatherInfo && styles.withWeather, Boolean(rightElement) && styles.shrinking]}>
       {headline ? (
-        <Text accessibilityRole="header" style={[styles.headline, props.headlineStyle, centered]}>
+        <Text accessibilityRole="header" style={[styles.headline, fitting, props.headlineStyle, centered]}>
           {headline}
         </Text>
       ) : null}

@@ -15,7 +15,12 @@ export function Texts() {
         paragraph={t('error:default:message')}
         weatherInfo={{ symbolCode: 'partlycloudy_day', airTemperature: 21.5 }}
       />
-      <Header center overline="Tovra Home" headline="Wohnzimmer" paragraph={t('error:default:message')} />
+      <Header
+        center
+        overline="Tovra Home"
+        headline="Wohnzimmerstehlampe"
+        paragraph={t('error:default:message')}
+      />
       <Label text="Label" />
       <Label text="Small" small />
       <Label text="Secondary" secondary />
