@@ -73,9 +73,7 @@ export class CommandQueue {
     const isCount = message.action === CommandRoutineAction.COUNT;
     const stopWatching = isCount ? this.#onRecordChange(() => end(complete)) : undefined;
     client.onError((error) => end(() => fail(error)));
-    client.onSuccess(() => {
-      if (!isCount) end(complete);
-    });
+    client.onSuccess(() => end(complete));
     void client.send(message);
   }
 

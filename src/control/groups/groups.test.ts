@@ -1,0 +1,113 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
+import type { DeviceRef } from '#/devices/deviceRef';
+import { ProductIds } from '#/devices/productIds';
+import { sendCommand, setValue } from '../deviceOperations';
+import { openTestHome, type TestHome } from '../testing/testHome';
+import { getCommonValue, getMemberValues, getTargets } from './groupMembers';
+import { sendToGroup } from './sendToGroup';
+import { writeToGroup } from './writeToGroup';
+
+const ref = (localDeviceId: string, productId: string = ProductIds.E27): DeviceRef => ({
+  localDeviceId,
+  productId,
+});
+
+test.each([
+  [
+    [
+      { red: 1, green: 2 },
+      { red: 1, green: 2 },
+    ],
+    { red: 1, green: 2 },
+  ],
+  [
+    [
+      { red: 1, green: 2 },
+      { red: 1, green: 3 },
+    ],
+    'default',
+  ],
+  [[0, 0], 0],
+  [[undefined, undefined], undefined],
+  [[undefined, 4], 'default'],
+  [[], 'default'],
+])('members that report %j have %j in common', (values, common) => {
+  const members = values.map((value, index) => ({ localDeviceId: String(index), value }));
+  expect(getCommonValue<unknown>(members, 'default')).toEqual(common);
+});
+
+test('where there are lamps, only they count', () => {
+  const [purifier, lamp] = [ref('purifier', ProductIds.AIR_PUVRA), ref('lamp')];
+  expect(getTargets({ devices: [purifier, lamp] })).toEqual([lamp]);
+  expect(getTargets({ devices: [purifier] })).toEqual([purifier]);
+  expect(getMemberValues(['lamp', 'mute'], { lamp: { status: 'on' } }, 'mode')).toEqual([
+    { localDeviceId: 'lamp', value: undefined },
+  ]);
+});
+
+let home: TestHome;
+beforeEach(() => {
+  home = openTestHome();
+  useDeviceStateStore.getState().resetAllState();
+});
+afterEach(() => home.close());
+
+const openRoads = () => ({ setValue, setDeviceGroupState: vi.fn(), publishState: vi.fn() });
+
+test('one lamp in the cloud sends the whole group through it, but for one that the cloud does not know', () => {
+  const far = home.addDevice('far', { cloudDeviceId: 'c1' });
+  home.connect(far, { type: 'cloud', status: 'offline' });
+  const near = home.addDevice('near', { cloudDeviceId: 'c2' });
+  const fresh = home.addDevice('fresh');
+  const roads = openRoads();
+  const scene = { scene: '105', status: 'off' };
+  writeToGroup([ref('far'), ref('near'), ref('fresh')], 'status', 'on', scene, {}, roads);
+
+  const state = { scene: '105', status: 'on' };
+  expect(roads.setDeviceGroupState.mock.calls).toEqual([
+    [
+      [
+        { id: 'c1', state },
+        { id: 'c2', state },
+      ],
+    ],
+  ]);
+  expect(roads.publishState.mock.calls).toEqual([
+    ['far', state],
+    ['near', state],
+  ]);
+  expect(useDeviceStateStore.getState().deviceState.near).toEqual({ ...state, active_scene: '105' });
+  expect([near.heard, fresh.heard]).toEqual([[], [{ type: 'request', ...state }]]);
+});
+
+test('a group at home is written to one by one, each with its own share of a batch', () => {
+  const devices = ['a', 'b', 'c'].map((id) => home.addDevice(id, { cloudDeviceId: id }));
+  const roads = openRoads();
+  const refs = ['a', 'b', 'c'].map((id) => ref(id));
+  const shares = [
+    { localDeviceId: 'b', value: 3, additional: { cleaning: 'on' } },
+    { localDeviceId: 'a', value: 2 },
+  ];
+  writeToGroup(refs, 'mode', shares, { ignored: true }, { isBatchChange: true }, roads);
+  expect(roads.setDeviceGroupState).not.toHaveBeenCalled();
+  expect(devices.map(({ heard }) => heard)).toEqual([
+    [{ type: 'request', mode: 2 }],
+    [{ type: 'request', cleaning: 'on', mode: 3 }],
+    [],
+  ]);
+});
+
+test('a command for a group tells what became of each member', async () => {
+  home.addDevice('good');
+  home.addDevice('full', {}, 0);
+  home.connect(home.addDevice('away'), { status: 'offline' });
+  const put = { action: 'put', id: '201', commands: 's 1;' };
+  const outcomes = sendToGroup(['good', 'full', 'away'], 'routine', put, sendCommand);
+  await home.pass(50);
+  expect(await outcomes).toEqual([
+    { deviceId: 'good', status: 'success' },
+    { deviceId: 'full', status: 'error', error: 'No routine slots left' },
+    { deviceId: 'away', status: 'success' },
+  ]);
+});

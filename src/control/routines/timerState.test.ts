@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { deviceActions } from '#/devices/devicesSlice';
+import type { Timer } from '#/devices/timersSlice';
+import { lampTask, openTestHome, type TestHome } from '../testing/testHome';
+import { timerState } from './timerState';
+
+const { addTimerToDevice, deleteTimerFromDevice, updateDeviceSlot } = timerState;
+const purifierProduct = { productId: '@tovra.cleaning.airpurifier1' };
+const timer = (devices: string[], change: Partial<Timer> = {}): Timer => ({
+  id: 5,
+  name: 'Tea',
+  duration: 300_000,
+  tasks: [lampTask(devices)],
+  ...change,
+});
+
+let home: TestHome;
+beforeEach(() => {
+  home = openTestHome();
+});
+afterEach(() => home.close());
+
+/** Runs what asks devices, and lets them answer. */
+async function outcomeOf(run: Promise<void>): Promise<unknown> {
+  const outcome = run.then(
+    () => 'done',
+    (error) => error,
+  );
+  await home.pass(50);
+  return outcome;
+}
+
+test('a timer switches all its lamps that can be reached, and no other device of the room', async () => {
+  const lamp = home.addDevice('lamp');
+  const away = home.addDevice('away');
+  const purifier = home.addDevice('purifier', purifierProduct);
+  home.connect(away, { status: 'unreachable' });
+  expect(await outcomeOf(addTimerToDevice(timer(['lamp', 'away', 'purifier'])))).toBe('done');
+  expect([away.heard, purifier.heard]).toEqual([[], []]);
+  expect(JSON.stringify(lamp.heard)).toBe(
+    '[{"type":"routine","action":"put","id":"5","scene":"","commands":"R 300;s 1;gbr 127 500;p 500;"}]',
+  );
+  home.clock.advance(300_000);
+  expect(lamp.did).toEqual(['s 1', 'gbr 127 500']);
+});
+
+test('a timer with a scene names it', async () => {
+  const lamp = home.addDevice('lamp');
+  const task = { ...lampTask(['lamp']), lampTask: { power: true, brightness: 0, sceneId: 100 } };
+  await outcomeOf(addTimerToDevice(timer([], { tasks: [task] })));
+  expect(lamp.heard).toMatchObject([{ scene: '100' }]);
+});
+
+test('a full device fails the start', async () => {
+  home.addDevice('lamp', {}, 0);
+  expect(await outcomeOf(addTimerToDevice(timer(['lamp'])))).toBe('No routine slots left');
+});
+
+test('a stopped timer leaves every device that holds it, also those taken out of it', async () => {
+  const lamp = home.addDevice('lamp');
+  const former = home.addDevice('former');
+  const never = home.addDevice('never');
+  await outcomeOf(addTimerToDevice(timer(['lamp', 'former'])));
+  const running = timer(['lamp', 'never'], { savedDevices: ['lamp', 'former'] });
+  expect(await outcomeOf(deleteTimerFromDevice(running))).toBe('done');
+  expect([lamp.stored, former.stored, never.heard]).toEqual([{}, {}, []]);
+  // It ran out in the meantime.
+  expect(await outcomeOf(deleteTimerFromDevice(running))).toBe('done');
+  lamp.interfere = () => ({ type: 'error', error: 'Busy' });
+  expect(await outcomeOf(deleteTimerFromDevice(running))).toBe('Busy');
+});
+
+test.each([
+  [0, 'put', 0],
+  [3, 'put', 2],
+  [3, 'delete', 4],
+  [16, 'delete', 16],
+] as const)('of %i free slots a lamp that cannot count has after a "%s" %i', (before, action, after) => {
+  home.addDevice('lamp', { hardwareRevision: '1', firmwareVersion: 'V1.0.0.0', openSlotCount: before });
+  updateDeviceSlot(timer(['lamp']), action);
+  expect(home.record('lamp').openSlotCount).toBe(after);
+});
+
+test('a lamp that can count is asked', async () => {
+  const lamp = home.addDevice('lamp');
+  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', openSlotCount: 1 }));
+  updateDeviceSlot(timer(['lamp']), 'put');
+  await home.pass(50);
+  expect([lamp.takeOrders(), home.record('lamp').openSlotCount]).toEqual([['count'], 6]);
+});
