@@ -76,7 +76,31 @@ function LegalModal({ name }: { name: keyof typeof legalTexts }) {
 }
 
 /** Named after the pieces of a text as the renderer calls them. */
-const sheet = createThemedStyles(({ text: color, accent, card, size }) => ({
-  text: { color },
-  paragraph: { ...Fonts.paragraph, color, marginBottom: size.l },
-}));
+const sheet = createThemedStyles(({ text: color, primary, border, card, disabled, size }) => {
+  const heading = { color, marginTop: size.l, marginBottom: size.m };
+  const cell = { padding: size.m };
+  return {
+    text: { ...Fonts.bodyNormal, color },
+    paragraph: { ...Fonts.bodyNormal, color, marginBottom: size.l },
+    heading1: { ...Fonts.titleMedium, ...heading },
+    heading2: { ...Fonts.titleNormal, fontSize: 18, ...heading },
+    heading3: { ...Fonts.titleNormal, ...heading },
+    strong: { ...ibmWeights.semibold, color },
+    em: { fontStyle: 'italic' },
+    link: { color: primary, textDecorationLine: 'underline' },
+    listItem: { marginBottom: size.m },
+    listUnordered: { marginBottom: size.m },
+    listOrdered: { marginBottom: size.m },
+    listItemBullet: { color },
+    listItemNumber: { color },
+    codeInline: { color },
+    codeBlock: { backgroundColor: card, borderRadius: size.m, padding: size.l, marginBottom: size.l },
+    blockquote: { borderLeftWidth: 3, borderLeftColor: disabled, paddingLeft: size.l, marginBottom: size.l },
+    table: { backgroundColor: card, borderRadius: size.l, borderWidth: 0, marginBottom: size.l },
+    tableHeaderCell: cell,
+    tableHeaderText: { ...ibmWeights.semibold, color },
+    tableCell: cell,
+    tableCellDivider: { borderRightWidth: 0 },
+    tableRowDivider: { borderBottomWidth: 1, borderBottomColor: border },
+  };
+});

@@ -1,4 +1,5 @@
-import type { Screens } from '#/ui/navigation/lazyScreen';
+import { ModalRoute, ProfileRoute, Route, SettingRoute } from '#/core/routes';
+import { lazyScreen, type Screens } from '#/ui/navigation/lazyScreen';
 
 /**
  * The screens of the app, by where they are reached. A screen joins with one line, which also keeps
@@ -10,10 +11,15 @@ import type { Screens } from '#/ui/navigation/lazyScreen';
  */
 
 /** The navigators inside the bottom tabs, one for each tab. */
-export const tabScreens: Screens = {};
+export const tabScreens: Screens = {
+  [Route.SETTING]: lazyScreen(() => import('#/account/settings/SettingNavigator'), 'SettingNavigator'),
+};
 
 /** Over the tabs; they slide in from the bottom. */
-export const modalScreens: Screens = {};
+export const modalScreens: Screens = {
+  [ModalRoute.TERMS_OF_USE]: lazyScreen(() => import('#/account/legal/LegalModal'), 'TermsOfUseModal'),
+  [ModalRoute.PRIVACY_POLICY]: lazyScreen(() => import('#/account/legal/LegalModal'), 'PrivacyPolicyModal'),
+};
 
 /** The filters of the air purifier: from the right. */
 export const filterScreens: Screens = {};
@@ -22,4 +28,8 @@ export const filterScreens: Screens = {};
 export const scenarioScreens: Screens = {};
 
 /** Settings, profile and administration: over the tabs, from the right. */
-export const settingsScreens: Screens = {};
+export const settingsScreens: Screens = {
+  [ProfileRoute.PROFIL]: lazyScreen(() => import('#/account/profile/ProfileScreen'), 'ProfileScreen'),
+  [SettingRoute.ABOUT]: lazyScreen(() => import('#/account/settings/AboutScreen'), 'AboutScreen'),
+  [SettingRoute.LIST]: lazyScreen(() => import('#/account/settings/ListScreen'), 'ListScreen'),
+};

@@ -1,0 +1,100 @@
+import { useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useSelector } from 'react-redux';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { accountActions, getAccountToken, getProfile } from '#/core/accountSlice';
+import { logS } from '#/core/log';
+import { describeFailure } from '#/core/request';
+import { dispatch, getState } from '#/core/storeAccess';
+import { ConfirmationButton } from '#/ui/ConfirmationButton';
+import { confirm } from '#/ui/confirm';
+import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { Paragraph } from '#/ui/Paragraph';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { Fonts } from '#/ui/theme/typography';
+import { RowCard } from '../settings/RowCard';
+import { useUserFriendlyAlert } from '../signIn/useUserFriendlyAlert';
+import { handleLogout } from './handleLogout';
+
+/** Who is logged in. A row for a screen joins together with that screen. */
+export function ProfileScreen() {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const { firstName = '', lastName = '', email } = useSelector(getProfile);
+  const refreshControl = useProfileRefresh();
+  const removeAccount = useAccountRemoval();
+
+  const headerConfig = useMemo(
+    (): HeaderConfig => ({
+      variant: 'leftAndRightElement',
+      elements: {
+        left: preDefinedHeaderCombinations.standardArrow,
+        right: {
+          type: 'custom',
+          component: (
+            <ConfirmationButton
+              size="s"
+              text={t('account:logout')}
+              confirmationTitle=""
+              confirmationMessage={t('account:logout_confirm_text')}
+              onPress={handleLogout}
+            />
+          ),
+        },
+      },
+    }),
+    [t],
+  );
+
+  return (
+    <ModalLayout headerConfig={headerConfig} screenBehavior={{ type: 'scroll', refreshControl }}>
+      <Paragraph accessibilityRole="header" text={`${firstName} ${lastName}`.trim()} style={styles.name} />
+      <Paragraph text={email} style={styles.email} />
+      <RowCard
+        rows={[
+          {
+            label: t('profile:delete'),
+            onPress: () => confirm('', t('account:confirm_text'), removeAccount),
+          },
+        ]}
+      />
+    </ModalLayout>
+  );
+}
+
+function useProfileRefresh() {
+  const { profileGet } = useApi();
+  const [refreshing, setRefreshing] = useState(false);
+  const onRefresh = async () => {
+    setRefreshing(true);
+    const token = getAccountToken(getState());
+    try {
+      const profile = await profileGet();
+      // An answer that comes after a logout belongs to nobody.
+      if (profile && getAccountToken(getState()) === token) dispatch(accountActions.updateProfile(profile));
+    } catch (error) {
+      logS('ProfileScreen', describeFailure(error).message); // what is on the screen still holds
+    }
+    setRefreshing(false);
+  };
+  return { refreshing, onRefresh };
+}
+
+/** The user stays logged in unless the cloud has really removed the account. */
+function useAccountRemoval(): () => Promise<void> {
+  const { profileDelete } = useApi();
+  const alertUser = useUserFriendlyAlert();
+  const isRunning = useRef(false);
+  return async () => {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    await profileDelete().then(handleLogout, alertUser);
+    isRunning.current = false;
+  };
+}
+
+const sheet = createThemedStyles(({ disabled, size }) => ({
+  name: { ...Fonts.titleMedium, marginTop: size.m },
+  email: { color: disabled, marginBottom: size.xl },
+}));

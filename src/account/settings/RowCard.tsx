@@ -1,0 +1,19 @@
+import { Box } from '#/ui/Box';
+import { ListItem, type ListItemProps } from '#/ui/ListItem';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+
+/** Rows on one card, with a line between them. */
+export function RowCard({ rows }: { rows: readonly ListItemProps[] }) {
+  const [styles] = useTheme(sheet);
+  return (
+    <Box style={styles.card}>
+      {rows.map((row, index) => (
+        <ListItem key={index} divider={index < rows.length - 1} {...row} />
+      ))}
+    </Box>
+  );
+}
+
+const sheet = createThemedStyles(() => ({
+  card: { flexDirection: 'column', padding: 0 },
+}));

@@ -1,0 +1,104 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { useSelector } from 'react-redux';
+import { getProfile } from '#/core/accountSlice';
+import { appActions, getSkipOnboardingNotice } from '#/core/appSlice';
+import { SUPPORT_EMAIL, TovraFaqLink, TovraSupportLink } from '#/core/helpLinks';
+import type { AppScreens } from '#/core/navigation';
+import { ProfileRoute, SettingRoute } from '#/core/routes';
+import { dispatch } from '#/core/storeAccess';
+import { getDeviceList } from '#/devices/devicesSlice';
+import { DeviceTypes } from '#/devices/deviceTypes';
+import { effectActions, getAutoPlayState } from '#/devices/effectsSlice';
+import { getDeviceTypeId } from '#/devices/productConfigs/localConfigs';
+import { ArrowRight } from '#/icons';
+import { openAddress } from '#/platform/links';
+import { Header } from '#/ui/Header';
+import { Label } from '#/ui/Label';
+import { Link } from '#/ui/Link';
+import type { ListItemProps } from '#/ui/ListItem';
+import type { HeaderConfig } from '#/ui/layouts/headerConfig';
+import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { Paragraph } from '#/ui/Paragraph';
+import { Toggle } from '#/ui/Toggle';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { AdminEntry } from './AdminEntry';
+import { RowCard } from './RowCard';
+
+const blankHeader: HeaderConfig = { variant: 'blankHeader' };
+const open = (address: string) => void openAddress(address).catch(() => {}); // nothing opens, and that shows
+
+/** The settings tab. A row for a screen joins together with that screen. */
+export function SettingScreen() {
+  const { t } = useTranslation();
+  const [styles, { text }] = useTheme(sheet);
+  const { navigate } = useNavigation<NavigationProp<AppScreens>>();
+  const { firstName = '', lastName = '', email } = useSelector(getProfile);
+  const hasLamp = useSelector(getDeviceList).some(
+    ({ productId }) => getDeviceTypeId(productId) === DeviceTypes.LIGHT,
+  );
+  const autoPlay = useSelector(getAutoPlayState);
+  const skipNotice = useSelector(getSkipOnboardingNotice);
+
+  const account: ListItemProps = {
+    label: email ? `${firstName} ${lastName}`.trim() : t('setting:account_not_registered'),
+    subLabel: email,
+    hint: undefined,
+    rightElement: <ArrowRight iconColor={text} />,
+    onPress: () => navigate(ProfileRoute.PROFIL),
+  };
+  const sound: ListItemProps = {
+    label: t('nature_sound:auto_play'),
+    rightElement: (
+      <Toggle value={autoPlay} onChange={(value) => dispatch(effectActions.setAutoPlayState(value))} />
+    ),
+  };
+  const notice: ListItemProps = {
+    label: t('setting:skip_onboarding_notice'),
+    rightElement: (
+      <Toggle value={skipNotice} onChange={(value) => dispatch(appActions.setSkipOnboardingNotice(value))} />
+    ),
+  };
+  const sections: [title: string, rows: ListItemProps[]][] = [
+    ['setting:app_account', [account]],
+    ['common:general', hasLamp ? [sound] : []],
+    ['setting:device_onboarding', [notice]],
+    [
+      'setting:legal_contact',
+      [
+        { label: t('setting:about'), onPress: () => navigate(SettingRoute.ABOUT) },
+        { label: t('setting:help_contact_support'), onPress: () => open(TovraSupportLink) },
+        { label: 'FAQ', onPress: () => open(TovraFaqLink) },
+      ],
+    ],
+  ];
+
+  return (
+    <ScreenLayout headerConfig={blankHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+      <Header headline={t('setting:overline')} />
+      {sections.map(
+        ([title, rows]) =>
+          rows.length > 0 && (
+            <View key={title} style={styles.section}>
+              <Label secondary accessibilityRole="header" text={t(title)} style={styles.title} />
+              <RowCard rows={rows.map((row) => ({ hint: row.label, ...row }))} />
+            </View>
+          ),
+      )}
+      <View style={styles.support}>
+        {/* The texts' own line breaks are followed by a blank. */}
+        <Paragraph center text={t('setting:support_need_text').replace(/\n\s+/g, '\n')} />
+        <Link text={SUPPORT_EMAIL.toUpperCase()} onPress={() => open(TovraSupportLink)} />
+      </View>
+      <AdminEntry />
+    </ScreenLayout>
+  );
+}
+
+const sheet = createThemedStyles(({ disabled, size }) => ({
+  section: { marginBottom: size.xl, gap: size.m },
+  title: { color: disabled, marginLeft: size.l },
+  support: { alignItems: 'center', gap: size.m, marginVertical: size.l },
+}));
