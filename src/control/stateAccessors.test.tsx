@@ -1,0 +1,173 @@
+import { combineReducers, configureStore } from '@reduxjs/toolkit';
+import { act } from 'react';
+import { createRoot } from 'react-dom/client';
+import { Provider } from 'react-redux';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { DeviceClient } from '#/communication/clients/deviceClient';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
+import { accountSlice } from '#/core/accountSlice';
+import { provideStore } from '#/core/storeAccess';
+import { deviceConfigActions, deviceConfigSlice } from '#/devices/deviceConfigSlice';
+import { deviceGroupActions, deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
+import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { effectsSlice } from '#/devices/effectsSlice';
+import { getLocalConfigByProductId } from '#/devices/productConfigs/localConfigs';
+import { ProductIds } from '#/devices/productIds';
+import { roomsSlice } from '#/devices/roomsSlice';
+import { routinesSlice } from '#/devices/routinesSlice';
+import { timersSlice } from '#/devices/timersSlice';
+import { ActiveSceneTraitId, BrightnessTraitId, StatusTraitId } from '#/devices/traitIds';
+import { DeviceStateProvider } from './DeviceStateProvider';
+import { useCommandGroupState } from './groups/useCommandGroupState';
+import { useDeviceGroupState } from './groups/useDeviceGroupState';
+import { useDeviceMode, useScenes, useScenesColor } from './lampChoices';
+import { useDeviceState, useDeviceStateSelector, useDeviceStateSetter } from './useDeviceState';
+
+const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
+vi.mock('#/communication/cloud/socket/socket', () => cloud);
+
+const productId = ProductIds.E27_RGB;
+const slices = [devicesSlice, deviceGroupsSlice, roomsSlice, effectsSlice, routinesSlice, timersSlice];
+const reducer = combineReducers(
+  Object.fromEntries(
+    [accountSlice, deviceConfigSlice, ...slices].map(({ name, reducer }) => [name, reducer]),
+  ),
+);
+let store = configureStore({ reducer });
+let root: ReturnType<typeof createRoot>;
+const send = vi.fn(async (..._message: unknown[]) => {});
+
+const report = (localDeviceId: string, state: Record<string, unknown>) =>
+  act(() => useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state }));
+
+interface Drawn<T> {
+  times: number;
+  last: T;
+}
+
+/** Keeps what its accessors give, and how often it was drawn. */
+function Reader({ read, drawn }: { read: () => unknown; drawn: Partial<Drawn<unknown>> }) {
+  drawn.last = read();
+  drawn.times = (drawn.times ?? 0) + 1;
+  return null;
+}
+
+async function draw<T>(read: () => T): Promise<Drawn<T>> {
+  const drawn: Partial<Drawn<T>> = {};
+  await act(() =>
+    root.render(
+      <Provider store={store} key={String(read)}>
+        <DeviceStateProvider>
+          <Reader read={read} drawn={drawn} />
+        </DeviceStateProvider>
+      </Provider>,
+    ),
+  );
+  return drawn as Drawn<T>;
+}
+
+beforeEach(() => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  send.mockClear();
+  store = configureStore({ reducer });
+  provideStore({ ...store, getState: () => store.getState() as never });
+  store.dispatch(deviceConfigActions.addDeviceConfig(getLocalConfigByProductId(productId)!));
+  useDeviceStateStore.getState().resetAllState();
+  for (const localDeviceId of ['a', 'b']) {
+    store.dispatch(deviceActions.addDevice({ localDeviceId, productId, onboardingComplete: true }));
+    const client = { send, release: () => {} } as Partial<DeviceClient> as DeviceClient;
+    useConnectionStore
+      .getState()
+      .setConnection({ localDeviceId, type: 'local', status: 'connected', client });
+  }
+  const devices = ['a', 'b'].map((localDeviceId) => ({ localDeviceId, productId }));
+  store.dispatch(deviceGroupActions.addDeviceGroup({ id: 'g', name: '', type: 'group', devices }));
+  root = createRoot(document.createElement('div'));
+});
+afterEach(() => {
+  act(() => root.unmount());
+  vi.unstubAllGlobals();
+});
+
+test('a control reads and writes one property of a device', async () => {
+  const control = await draw(() => useDeviceState('a', StatusTraitId, 'off'));
+  const [value, setValue, messageKey] = control.last;
+  expect([value, messageKey]).toEqual(['off', 'status']);
+  await setValue('on', { transition: 1 });
+  expect(send.mock.calls).toEqual([[{ type: 'request', transition: 1, status: 'on' }, {}]]);
+  // Zero and false are values, too.
+  await report('a', { status: 0 });
+  expect(control.last[0]).toBe(0);
+  expect(control.last[1]).toBe(setValue);
+});
+
+test('a repeated report draws nothing anew', async () => {
+  const reader = await draw(() => useDeviceStateSelector('a', BrightnessTraitId));
+  await report('a', { brightness: { percentage: 50 } });
+  const { times } = reader;
+  await report('a', { brightness: { percentage: 50 }, status: 'on' });
+  expect([reader.last, reader.times]).toEqual([{ percentage: 50 }, times]);
+});
+
+test('the options of one write go over those of the control, and without a device nothing is sent', async () => {
+  const options = { transitionTime: 1, isOptimisticOnly: true };
+  const setters = await draw(() => [
+    useDeviceStateSetter('a', StatusTraitId, options),
+    useDeviceStateSetter(undefined, StatusTraitId),
+  ]);
+  await setters.last[0]!('on', undefined, { transitionTime: 2 });
+  expect(await setters.last[1]!('on')).toBeUndefined();
+  expect(send.mock.calls).toEqual([
+    [
+      { type: 'request', status: 'on' },
+      { transitionTime: 2, isOptimisticOnly: true },
+    ],
+  ]);
+});
+
+test('knows how a lamp shows', async () => {
+  const mode = await draw(() => useDeviceMode('a')[0]);
+  const modes = [mode.last];
+  for (const state of [
+    { mode: 'rgb' },
+    { mode: 'cmd', active_scene: '117' },
+    { mode: 'cmd', active_scene: '999' },
+  ]) {
+    await report('a', state);
+    modes.push(mode.last);
+  }
+  expect(modes).toEqual(['cct', 'rgb', 'scene', 'cmd']);
+
+  const scenes = await draw(() => [useScenes('cwww').length, useScenesColor('100'), useScenesColor(0)]);
+  expect(scenes.last).toEqual([5, '#FFA758', undefined]);
+});
+
+test('a group shows what its connected members have in common, and writes to all', async () => {
+  const group = await draw(() => useDeviceGroupState('g', BrightnessTraitId, 'default'));
+  expect(group.last[0]).toBe('default');
+  await report('a', { brightness: { percentage: 50 } });
+  await report('b', { brightness: { percentage: 50 } });
+  expect(group.last[0]).toEqual({ percentage: 50 });
+  await report('b', { brightness: { percentage: 70 } });
+  expect(group.last[0]).toBe('default');
+  const away = { localDeviceId: 'a', type: 'local', status: 'unreachable' } as const;
+  await act(() => useConnectionStore.getState().setConnection(away));
+  expect([group.last[0], group.last[2].length]).toEqual([{ percentage: 70 }, 1]);
+  group.last[1]('x');
+  expect(send.mock.calls).toEqual([[{ type: 'request', brightness: 'x' }, {}]]);
+
+  const scene = await draw(() => useDeviceGroupState('g', ActiveSceneTraitId)[3]);
+  expect(scene.last).toBe('active_scene');
+});
+
+test('group commands go to members at home unless all are wanted', async () => {
+  const far = { localDeviceId: 'a', type: 'cloud', status: 'offline' } as const;
+  useConnectionStore.getState().setConnection(far);
+  useConnectionStore.getState().setConnection({ ...far, localDeviceId: 'b' });
+  const commands = await draw(() => [useCommandGroupState('g'), useCommandGroupState('g', false)]);
+  const outcomes = commands.last.map(({ sendGroupCommand }) =>
+    sendGroupCommand('routine', { action: 'list' }),
+  );
+  expect((await Promise.all(outcomes)).map((list) => list.length)).toEqual([0, 2]);
+});
