@@ -1,0 +1,62 @@
+import { useEffect, useState } from 'react';
+import { I18nextProvider } from 'react-i18next';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { Provider } from 'react-redux';
+import { PersistGate } from 'redux-persist/integration/react';
+import { leaveAccount } from '#/account/profile/handleLogout';
+import { ApiProvider } from '#/communication/cloud/api/ApiProvider';
+import { SocketProvider } from '#/communication/cloud/socket/SocketProvider';
+import { DeviceStateProvider } from '#/control/DeviceStateProvider';
+import { i18n } from '#/i18n/i18n';
+import { PhoneScreen } from '#/platform/PhoneScreen';
+import { defaultColors } from '#/platform/phoneLook';
+import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { ErrorBoundaryWrapper } from '#/ui/ErrorBoundaryWrapper';
+import { ScrollProvider } from '#/ui/scroll/ScrollProvider';
+import { ThemeProvider } from '#/ui/theme/ThemeProvider';
+import { useThemeManager } from '#/ui/theme/themeManager';
+import { AppLaunchManager } from './launch/AppLaunchManager';
+import { Navigation } from './navigation/Navigation';
+import { persistor, store } from './store';
+
+/** Every provider may use those around it, so their order is fixed. */
+export function Root() {
+  const [isDark, setIsDark] = useState<boolean>();
+  return (
+    <PhoneScreen colors={isDark === undefined ? undefined : defaultColors(isDark)}>
+      <Provider store={store}>
+        <PersistGate persistor={persistor}>
+          <I18nextProvider i18n={i18n}>
+            <ErrorBoundaryWrapper>
+              <AlertProvider>
+                <ApiProvider handleLogout={leaveAccount}>
+                  <ThemeProvider>
+                    <DarkReporter onChange={setIsDark} />
+                    <DeviceStateProvider>
+                      <AppLaunchManager>
+                        <SafeAreaProvider>
+                          <ScrollProvider>
+                            <SocketProvider>
+                              <Navigation />
+                            </SocketProvider>
+                          </ScrollProvider>
+                        </SafeAreaProvider>
+                      </AppLaunchManager>
+                    </DeviceStateProvider>
+                  </ThemeProvider>
+                </ApiProvider>
+              </AlertProvider>
+            </ErrorBoundaryWrapper>
+          </I18nextProvider>
+        </PersistGate>
+      </Provider>
+    </PhoneScreen>
+  );
+}
+
+/** The phone's own dialogs lie around the theme and still want to look like it. */
+function DarkReporter({ onChange }: { onChange(isDark?: boolean): void }) {
+  const { isDark } = useThemeManager();
+  useEffect(() => onChange(isDark), [isDark, onChange]);
+  return null;
+}

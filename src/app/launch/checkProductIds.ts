@@ -1,0 +1,36 @@
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { warnS } from '#/core/log';
+import { logger } from '#/core/logger';
+import { describeFailure } from '#/core/request';
+import { dispatch, getState } from '#/core/storeAccess';
+import { configUpdateSignal } from '#/devices/deviceConfigSlice';
+import { type DeviceRecord, deviceActions, getAllDevices, UpdateState } from '#/devices/devicesSlice';
+import { hasRESTCapability } from '#/devices/restCapability';
+
+const TAG = 'AppLaunchManager';
+
+/** Asks every device at hand what product it is, all at once; nobody waits for the answers. */
+export function checkProductIds(): void {
+  for (const device of getAllDevices(getState())) {
+    checkProductId(device).catch((error) =>
+      warnS(TAG, 'checkDeviceSystemInfo', describeFailure(error).message),
+    );
+  }
+}
+
+async function checkProductId({ localDeviceId, productId, updateState, hardwareRevision }: DeviceRecord) {
+  const connection = useConnectionStore.getState().getConnection(localDeviceId);
+  if (updateState === UpdateState.Installing || connection?.status !== ConnectionStatus.connected) return;
+  if (!hasRESTCapability(hardwareRevision)) return;
+
+  const answer = await connection.client?.getSystemInfoLegacy?.();
+  const reported = (answer?.data as { product_id?: unknown } | undefined)?.product_id;
+  if (typeof reported !== 'string' || !reported || reported === productId) return;
+  // The device may have been removed while it was asked.
+  if (!(localDeviceId in getState().devices)) return;
+  logger.log(TAG, 'isProductIdUpdateRequire', reported);
+  dispatch(deviceActions.updateDevice({ localDeviceId, productId: reported }));
+  // Without the configuration of that product the device would show nothing.
+  dispatch(configUpdateSignal());
+}

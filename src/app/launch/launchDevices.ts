@@ -1,0 +1,80 @@
+import { deviceIpUpdateSignal } from '#/communication/clientSlice';
+import { cloudService } from '#/communication/cloud/api/cloudService';
+import { mdnsDiscoveryService } from '#/communication/discovery/mdnsDiscoveryService';
+import { checkRoutines } from '#/control/routines/checkRoutines';
+import { getAccountToken } from '#/core/accountSlice';
+import { launchOperations } from '#/core/launchOperations';
+import { warnS } from '#/core/log';
+import { logger } from '#/core/logger';
+import { describeFailure } from '#/core/request';
+import { dispatch, getState } from '#/core/storeAccess';
+import { sleep } from '#/core/time';
+import { addTrace } from '#/core/trace';
+import { configUpdateSignal } from '#/devices/deviceConfigSlice';
+import { getNetStateType } from '#/devices/wifiSlice';
+import { checkProductIds } from './checkProductIds';
+
+const TAG = 'APP_LAUNCH_MACHINE';
+
+const SCAN_ROUNDS = 3;
+const SCAN_ROUND_MS = 2000;
+const LAST_SCAN_MS = 3000;
+const PAUSE_MS = 2000;
+const CLOUD_CONNECTION_CHECK_MS = 7000;
+
+/** The steps in their order. Each waits for the one before; what they only set off goes on beside them. */
+const steps: Record<string, (signal: AbortSignal) => unknown> = {
+  async local_initialization(signal) {
+    const netStateType = getNetStateType(getState());
+    addTrace(TAG, { title: 'startLocalClientInitialization', data: { netStateType } });
+    if (netStateType === 'cellular') return;
+    for (let round = 0; round < SCAN_ROUNDS && !signal.aborted; round++) {
+      mdnsDiscoveryService.scanNetworkWithTimeOut(SCAN_ROUND_MS);
+      await sleep(SCAN_ROUND_MS);
+    }
+    await sleep(PAUSE_MS);
+  },
+  cloud_init: () => launchOperations.initiateCloudConnections?.(),
+  fetch_latest_updates: () => launchOperations.fetchLatestUpdates?.(),
+  config_update: () => void dispatch(configUpdateSignal()),
+  device_ip_update: () => void dispatch(deviceIpUpdateSignal()),
+  async check_cloud_device_ids() {
+    launchOperations.enableCloudConnectionOnAllDevices?.().catch(report('check_cloud_device_ids'));
+    await sleep(PAUSE_MS);
+  },
+  run_cloud_connection_check_interval(signal) {
+    const check = () =>
+      void launchOperations.initiateCloudConnections?.().catch(report('run_cloud_connection_check_interval'));
+    const timer = setInterval(check, CLOUD_CONNECTION_CHECK_MS);
+    signal.addEventListener('abort', () => clearInterval(timer));
+  },
+  check_routines: () =>
+    checkRoutines((commands) => cloudService.sendBatchCommand(getAccountToken(getState()), commands)),
+  run_system_info_check: checkProductIds,
+  finish: () => mdnsDiscoveryService.scanNetworkWithTimeOut(LAST_SCAN_MS),
+};
+
+const report = (step: string) => (error: unknown) =>
+  warnS('AppLaunchManager', step, describeFailure(error).message);
+
+/**
+ * Brings the devices up after a start or a login, and keeps their cloud connections under watch until
+ * the returned function is called. A step that fails is over like any other.
+ */
+export function launchDevices(): () => void {
+  const launch = new AbortController();
+  void run(launch.signal);
+  return () => launch.abort();
+}
+
+async function run(signal: AbortSignal): Promise<void> {
+  for (const [name, step] of Object.entries(steps)) {
+    if (signal.aborted) return;
+    logger.log(TAG, `Entering Step: ${name}`);
+    try {
+      await step(signal);
+    } catch (error) {
+      report(name)(error);
+    }
+  }
+}

@@ -1,0 +1,32 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ENVIRONMENT, EnvironmentType, getEnv } from '#/core/environment';
+import { warnS } from '#/core/log';
+import { navigationRef } from '#/core/navigation';
+
+const colors: Partial<Record<string, string>> = {
+  [EnvironmentType.test]: '#39ff14',
+  [EnvironmentType.local]: '#FFA500',
+};
+const PRODUCTION = '#FF073A';
+
+/** Tells administrators which servers the app speaks to. */
+export function EnvironmentMark() {
+  const [environment, setEnvironment] = useState(ENVIRONMENT);
+
+  useEffect(() => {
+    const read = () =>
+      void getEnv().then(setEnvironment, (error) => warnS('EnvironmentMark', 'No environment', error));
+    read();
+    // The choice is made on one of the screens.
+    return navigationRef.addListener('state', read);
+  }, []);
+
+  return (
+    <View pointerEvents="none" style={[styles.dot, { backgroundColor: colors[environment] ?? PRODUCTION }]} />
+  );
+}
+
+const styles = StyleSheet.create({
+  dot: { position: 'absolute', right: 10, bottom: 10, width: 10, height: 10, borderRadius: 5 },
+});

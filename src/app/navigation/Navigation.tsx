@@ -1,0 +1,77 @@
+import { DefaultTheme, NavigationContainer } from '@react-navigation/native';
+import { Suspense, useLayoutEffect, useMemo } from 'react';
+import { StatusBar, StyleSheet } from 'react-native';
+import { GestureHandlerRootView } from 'react-native-gesture-handler';
+import Toast from 'react-native-toast-message';
+import { useSelector } from 'react-redux';
+import { getEmailConfirmed, getLoading, isLoggedIn } from '#/core/accountSlice';
+import { getConfig, getThemeById } from '#/core/appSlice';
+import { navigationRef } from '#/core/navigation';
+import { getState } from '#/core/storeAccess';
+import { useAdmin } from '#/core/useAdmin';
+import { useTranslationUpdates } from '#/i18n/useTranslationUpdates';
+import { onBackKey } from '#/platform/backKey';
+import { toastConfig } from '#/ui/alerts/toastConfig';
+import { LazyScreenView } from '#/ui/navigation/LazyScreenView';
+import { type LazyScreen, lazyScreen } from '#/ui/navigation/lazyScreen';
+import { useThemeManager } from '#/ui/theme/themeManager';
+import { EnvironmentMark } from './EnvironmentMark';
+import { useUserData } from './useUserData';
+
+const introNavigator = lazyScreen(() => import('#/account/IntroNavigator'), 'IntroNavigator');
+const verifyNavigator = lazyScreen(() => import('./VerifyNavigator'), 'VerifyNavigator');
+const rootNavigator = lazyScreen(() => import('./RootNavigator'), 'RootNavigator');
+
+/** All screens of the app, and what shows above them. */
+export function Navigation() {
+  const theme = useNavigationTheme();
+  const navigator = useNavigatorOfAccount();
+  useUserData(theme.dark);
+  useTranslationUpdates();
+  const { isAdmin } = useAdmin();
+  // Before the effects of the screens, so that each of them is asked first.
+  useLayoutEffect(() => onBackKey(goBack), []);
+
+  return (
+    <GestureHandlerRootView style={styles.screen}>
+      <NavigationContainer
+        ref={navigationRef}
+        theme={theme}
+        navigationInChildEnabled
+        documentTitle={{ enabled: false }}
+      >
+        <StatusBar translucent backgroundColor="transparent" />
+        <Suspense fallback={null}>
+          <LazyScreenView screen={navigator} />
+        </Suspense>
+        {isAdmin && <EnvironmentMark />}
+        <Toast config={toastConfig} />
+      </NavigationContainer>
+    </GestureHandlerRootView>
+  );
+}
+
+/** A login stays on its screen until the user's data has come, so loading counts more than the token. */
+function useNavigatorOfAccount(): LazyScreen {
+  const isConfirmed = useSelector(getEmailConfirmed);
+  const isLoading = useSelector(getLoading);
+  if (!useSelector(isLoggedIn) || isLoading) return introNavigator;
+  return isConfirmed ? rootNavigator : verifyNavigator;
+}
+
+function useNavigationTheme() {
+  const { themeId } = useThemeManager();
+  const config = useSelector(getConfig);
+  return useMemo(
+    () => ({ ...getThemeById(themeId)(getState()), fonts: DefaultTheme.fonts }),
+    [themeId, config.themes],
+  );
+}
+
+function goBack(): boolean {
+  if (!navigationRef.isReady() || !navigationRef.canGoBack()) return false;
+  navigationRef.goBack();
+  return true;
+}
+
+const styles = StyleSheet.create({ screen: { flex: 1 } });

@@ -1,0 +1,16 @@
+import { createStackNavigator } from '@react-navigation/stack';
+import { EmailVerificationScreen } from '#/account/signIn/EmailVerificationScreen';
+import { AuthRoute } from '#/core/routes';
+import { BackgroundImageContainer } from '#/ui/background/BackgroundImageContainer';
+import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
+
+const Stack = createStackNavigator();
+
+/** For a user whose e-mail address is still to be confirmed. */
+export const VerifyNavigator = () => (
+  <BackgroundImageContainer>
+    <Stack.Navigator screenOptions={useScreenOptions('screen')}>
+      <Stack.Screen name={AuthRoute.VERIFY} component={EmailVerificationScreen} />
+    </Stack.Navigator>
+  </BackgroundImageContainer>
+);

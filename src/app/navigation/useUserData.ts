@@ -1,0 +1,39 @@
+import { useEffect } from 'react';
+import { useSelector } from 'react-redux';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { getAccountToken, getEmailConfirmed } from '#/core/accountSlice';
+import { getConfig } from '#/core/appSlice';
+import { logS } from '#/core/log';
+import { describeFailure } from '#/core/request';
+import { getNetStateIsConnected, getNetStateIsInternetReachable } from '#/devices/wifiSlice';
+import { getPushSubscriptionId } from '#/platform/push';
+
+/**
+ * Tells the cloud that the user is here, whenever somebody has logged in or the network is back: an
+ * ended login shows itself by this, and pushes reach the phone.
+ */
+export function useUserData(isDark: boolean): void {
+  const token = useSelector(getAccountToken);
+  const isConfirmed = useSelector(getEmailConfirmed);
+  const isOnline = [useSelector(getNetStateIsConnected), useSelector(getNetStateIsInternetReachable)].every(
+    Boolean,
+  );
+  const { enableNatureSounds } = useSelector(getConfig);
+  const { profileGet, registerPushToken } = useApi();
+
+  useEffect(() => {
+    // The answer itself is not needed; what a failure means is up to the cloud's error policy.
+    if (token && isOnline) profileGet(token).catch(logFailure);
+  }, [token, isOnline, isDark, enableNatureSounds]);
+
+  useEffect(() => {
+    if (!token || !isConfirmed) return;
+    getPushSubscriptionId()
+      .then(async (subscriptionId) => {
+        if (subscriptionId) await registerPushToken({ subscriptionId });
+      })
+      .catch(logFailure);
+  }, [token, isConfirmed]);
+}
+
+const logFailure = (error: unknown) => logS('useUserData', describeFailure(error).message);
