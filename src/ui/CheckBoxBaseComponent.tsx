@@ -7,10 +7,12 @@ interface CheckBoxProps {
   isChecked?: boolean;
   /** The row around it already says its name and state. */
   decorative?: boolean;
+  /** Of a ticked box, in place of the theme's primary colour. */
+  fillColor?: string;
 }
 
 /** The check box alone; its touches reach the row around it. */
-export function CheckBoxBaseComponent({ label, isChecked, decorative }: CheckBoxProps) {
+export function CheckBoxBaseComponent({ label, isChecked, decorative, fillColor }: CheckBoxProps) {
   const [styles, colors] = useTheme(sheet);
   const role = decorative
     ? ({ 'aria-hidden': true } as const)
@@ -21,7 +23,14 @@ export function CheckBoxBaseComponent({ label, isChecked, decorative }: CheckBox
         accessibilityHint: `selects or deselects ${label}`,
       } as const);
   return (
-    <View {...role} style={[styles.box, isChecked && styles.ticked]}>
+    <View
+      {...role}
+      style={[
+        styles.box,
+        isChecked && styles.ticked,
+        isChecked && fillColor && { borderColor: fillColor, backgroundColor: fillColor },
+      ]}
+    >
       {isChecked && <CheckIcon iconColor={colors.button.text} />}
     </View>
   );

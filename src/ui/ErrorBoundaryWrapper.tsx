@@ -1,10 +1,11 @@
 import { captureException } from '@sentry/browser';
 import { Component, type ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import { i18n } from '#/i18n/i18n';
 import { restartApp } from '#/platform/appState';
 import { Button } from './Button';
 import { Header } from './Header';
+import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
 interface State {
   error: Error | null;
@@ -35,31 +36,35 @@ interface FallbackProps {
   resetErrorBoundary(): void;
 }
 
-export const FallbackComponent = ({ error, resetErrorBoundary }: FallbackProps) => (
-  <View style={styles.screen}>
-    <Header
-      center
-      overline={i18n.t('device:error')}
-      headline={i18n.t('error:default:title')}
-      paragraph={i18n.t('error:default:message')}
-    />
-    <Button
-      text={i18n.t('error:default:retry')}
-      onPress={() => {
-        restartApp();
-        resetErrorBoundary();
-        captureException(error);
-      }}
-    />
-  </View>
-);
+export function FallbackComponent({ error, resetErrorBoundary }: FallbackProps) {
+  const [styles] = useTheme(sheet);
+  return (
+    <View style={styles.screen}>
+      <Header
+        center
+        overline={i18n.t('device:error')}
+        headline={i18n.t('error:default:title')}
+        paragraph={i18n.t('error:default:message')}
+      />
+      <Button
+        text={i18n.t('error:default:retry')}
+        onPress={() => {
+          restartApp();
+          resetErrorBoundary();
+          captureException(error);
+        }}
+      />
+    </View>
+  );
+}
 
-const styles = StyleSheet.create({
+const sheet = createThemedStyles(({ backgroundSecondary }) => ({
   screen: {
+    backgroundColor: backgroundSecondary,
     flex: 1,
     justifyContent: 'space-between',
     paddingTop: 100,
     paddingBottom: 32,
     paddingHorizontal: 10,
   },
-});
+}));

@@ -5,6 +5,7 @@ import { Forms } from './examples/forms';
 import { CrashScreen, Layouts, LongList } from './examples/layouts';
 import { Pickers } from './examples/pickers';
 import { Rows } from './examples/rows';
+import { Surroundings } from './examples/surroundings';
 import { Texts } from './examples/texts';
 
 export const examples: Record<string, ComponentType> = {
@@ -16,5 +17,6 @@ export const examples: Record<string, ComponentType> = {
   Cards,
   Layouts,
   LongList,
+  Surroundings,
   CrashScreen,
 };
