@@ -1,11 +1,18 @@
+import { MS_IN_A_MINUTE } from '#/core/time';
 import type { Effect } from './effect';
+import type { ScenarioPhase } from './effectCommands';
 import { RunningModes } from './runningModes';
 
-export type ScenarioCommand = readonly [runningMode: number, minutes: number];
+type Phase = Pick<ScenarioPhase, 'runningMode' | 'duration'>;
 
-/** The script of an air purifier's phases: each runs one mode for some minutes. */
-export const phasesToCommands = (phases: readonly ScenarioCommand[]): string =>
-  phases.map(([mode, minutes]) => `rm ${mode} ${minutes};p ${minutes * 60_000};`).join('');
+/** The script of an air purifier's phases, which `convertAirPuvraScenarioCommand` reads back. */
+export const phasesToCommands = (phases: readonly Phase[]): string =>
+  phases
+    .map(({ runningMode, duration }) => `rm ${runningMode} ${duration};p ${duration * MS_IN_A_MINUTE};`)
+    .join('');
+
+/** Seconds since the epoch, as the end of a running scenario is stored. */
+export const getCurrentTimestamp = (): number => Math.floor(Date.now() / 1000);
 
 /** Their labels are no names but the keys of texts. */
 export const preDefinedScenarioNames: readonly string[] = [
@@ -17,35 +24,28 @@ export const preDefinedScenarioNames: readonly string[] = [
   'baby',
 ];
 
-const scenario = (id: number, label: string, icon: string, phases: readonly ScenarioCommand[]): Effect => ({
+const scenario = (id: number, label: string, icon: string, ...phases: Phase[]): Effect => ({
   id,
   label,
   colors: ['#ffffff'],
   commands: phasesToCommands(phases),
   air_purifier: true,
-  duration: phases.reduce((sum, [, minutes]) => sum + minutes, 0),
+  duration: phases.reduce((sum, phase) => sum + phase.duration, 0),
   icon,
 });
 
-const { LEVEL_2, SLEEP_MODE, PET_MODE } = RunningModes;
+const pet = (duration: number): Phase => ({ runningMode: RunningModes.PET_MODE, duration });
+const gust = (duration: number): Phase => ({ runningMode: RunningModes.LEVEL_2, duration });
+const sleep = (duration: number): Phase => ({ runningMode: RunningModes.SLEEP_MODE, duration });
 
 /** The air purifier's scenarios that come with the app. */
 export const airPuvraScenarios: Effect[] = [
-  scenario(200, 'good_morning', 'scene_wakeup', [[PET_MODE, 10]]),
-  scenario(201, 'smoking', 'scene_smoking', [
-    [PET_MODE, 7],
-    [LEVEL_2, 3],
-  ]),
-  scenario(202, 'meeting', 'scene_meeting', [[SLEEP_MODE, 45]]),
-  scenario(203, 'home_way', 'scene_gohome', [
-    [PET_MODE, 10],
-    [LEVEL_2, 50],
-  ]),
-  scenario(204, 'baby', 'scene_motherbaby', [[SLEEP_MODE, 60]]),
-  scenario(205, 'deodorizing', 'scene_smell', [
-    [PET_MODE, 10],
-    [LEVEL_2, 5],
-  ]),
+  scenario(200, 'good_morning', 'scene_wakeup', pet(10)),
+  scenario(201, 'smoking', 'scene_smoking', pet(7), gust(3)),
+  scenario(202, 'meeting', 'scene_meeting', sleep(45)),
+  scenario(203, 'home_way', 'scene_gohome', pet(10), gust(50)),
+  scenario(204, 'baby', 'scene_motherbaby', sleep(60)),
+  scenario(205, 'deodorizing', 'scene_smell', pet(10), gust(5)),
 ];
 
 /** They can be changed, but not deleted. */

@@ -1,7 +1,14 @@
 import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { expect, test } from 'vitest';
 import { convertAirPuvraScenarioCommand, convertEffectCommand } from './effectCommands';
-import { effectActions, effectsSlice, getEffectById, getEffects, scenes } from './effectsSlice';
+import {
+  effectActions,
+  effectsSlice,
+  getEffectById,
+  getEffects,
+  getFreeEffectId,
+  scenes,
+} from './effectsSlice';
 
 const openStore = () => configureStore({ reducer: combineReducers({ effects: effectsSlice.reducer }) });
 const byId = (id: number) => scenes.find((scene) => scene.id === id)!;
@@ -48,4 +55,12 @@ test('the list changes by id, and a reset brings the built-in scenes back', () =
   store.dispatch(effectActions.setAutoPlayState(false));
   store.dispatch(effectActions.resetEffects());
   expect(store.getState().effects).toEqual({ list: scenes, soundAutoPlay: true });
+});
+
+test('a new effect takes the lowest id that neither lights nor air purifiers use', () => {
+  const taken = (first: number, last: number) =>
+    Array.from({ length: last - first + 1 }, (_, index) => ({ ...scenes[0]!, id: first + index }));
+  expect([getFreeEffectId(scenes), getFreeEffectId(scenes, true)]).toEqual([143, 206]);
+  expect(getFreeEffectId([...scenes, ...taken(143, 206)])).toBe(207);
+  expect(() => getFreeEffectId(taken(200, 399), true)).toThrow('Maximum number range exceeded');
 });

@@ -61,7 +61,7 @@ export const purifierText: TaskText = ({ airPuvraTask }, effects) => {
   if (!airPuvraTask?.power) return PURIFIER_OFF;
   const { runningModeActive, runningMode, duration, sceneId, powerOffOption } = airPuvraTask;
   const mode = runningModeActive ? runningMode : sceneId ? undefined : AirPuvraPower.ON;
-  const run = mode && duration ? phasesToCommands([[mode, duration]]) : '';
+  const run = mode && duration ? phasesToCommands([{ runningMode: mode, duration }]) : '';
   const scenario = runningModeActive || !sceneId ? '' : (sceneText(sceneId, effects) ?? '');
   return run + scenario + (powerOffOption ? PURIFIER_OFF : '');
 };

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { preDefinedScenarioNames } from '#/devices/airPuvraScenarios';
+import { i18n } from '#/i18n/i18n';
+import { getScenarioName } from './getScenarioName';
+
+test('built-in scenarios have names, others are called as the user did', () => {
+  expect(['home_way', 'Movie night'].map((label) => getScenarioName(label, i18n.t))).toEqual([
+    'Way home',
+    'Movie night',
+  ]);
+  for (const label of preDefinedScenarioNames) expect(getScenarioName(label, i18n.t)).not.toContain('scene');
+});
