@@ -1,5 +1,6 @@
 import { CommandRoutineAction } from '#/communication/clients/commands';
 import type { DeviceClient, DeviceMessage } from '#/communication/clients/deviceClient';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { getState, subscribeToStore } from '#/core/storeAccess';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { findLink } from './findLink';
@@ -13,8 +14,7 @@ export const SCENE_SLOT_ID = '0';
 
 interface WaitingCommand {
   message: DeviceMessage;
-  complete(): void;
-  fail(error: unknown): void;
+  settle(outcome: Promise<true>): void;
 }
 
 const isForScene = ({ message }: WaitingCommand): boolean => message.id === SCENE_SLOT_ID;
@@ -33,8 +33,8 @@ export class CommandQueue {
   }
 
   send(message: DeviceMessage): Promise<true> {
-    return new Promise((resolve, reject) => {
-      const command = { message, complete: () => resolve(true), fail: reject };
+    return new Promise((settle) => {
+      const command = { message, settle };
       const place = isForScene(command) ? this.#waiting.findIndex((other) => !isForScene(other)) : -1;
       this.#waiting.splice(place < 0 ? this.#waiting.length : place, 0, command);
       this.#sendNext();
@@ -45,44 +45,54 @@ export class CommandQueue {
     if (this.#isBusy) return;
     const command = this.#waiting.shift();
     if (!command) return;
-    const client = findLink(this.#localDeviceId)?.client;
+    const client = this.#findClient();
     if (!client) {
-      command.fail(TIMEOUT);
+      command.settle(Promise.reject(TIMEOUT));
       this.#sendNext();
       return;
     }
     this.#isBusy = true;
-    this.#exchange(client, command, () => {
-      this.#isBusy = false;
-      this.#sendNext();
-    });
-  }
-
-  #exchange(client: DeviceClient, { message, complete, fail }: WaitingCommand, onEnd: () => void): void {
     let isOver = false;
-    const end = (settle: () => void) => {
+    const endTurn = () => {
       if (isOver) return;
       isOver = true;
-      clearTimeout(timer);
-      stopWatching?.();
-      settle();
-      // Whoever waited may have a next step, such as "start" behind "put": that one goes first.
-      setTimeout(onEnd);
+      unsubscribe();
+      this.#isBusy = false;
+      this.#sendNext();
     };
-    const timer = setTimeout(() => end(() => fail(TIMEOUT)), TIMEOUT_MS);
-    const isCount = message.action === CommandRoutineAction.COUNT;
-    const stopWatching = isCount ? this.#onRecordChange(() => end(complete)) : undefined;
-    client.onError((error) => end(() => fail(error)));
-    client.onSuccess(() => end(complete));
-    void client.send(message);
+    // An answer comes over the link of its command. Once that link has gone, nobody needs to wait for it.
+    const unsubscribe = useConnectionStore.subscribe(() => {
+      if (this.#findClient() !== client) endTurn();
+    });
+    const outcome = exchange(client, this.#localDeviceId, command.message);
+    command.settle(outcome);
+    // Whoever waited may have a next step, such as "start" behind "put": that one goes first.
+    const endTurnSoon = () => setTimeout(endTurn);
+    outcome.then(endTurnSoon, endTurnSoon);
   }
 
-  /** A count is no success to the client: it shows in the device's record alone. */
-  #onRecordChange(listener: () => void): () => void {
-    const read = () => getDeviceById(this.#localDeviceId)(getState());
-    const before = read();
-    return subscribeToStore(() => {
-      if (read() !== before) listener();
-    });
-  }
+  #findClient = (): DeviceClient | undefined => findLink(this.#localDeviceId)?.client;
+}
+
+/** Sends a command and waits for the device's next answer. */
+function exchange(client: DeviceClient, localDeviceId: string, message: DeviceMessage): Promise<true> {
+  const read = () => getDeviceById(localDeviceId)(getState());
+  const before = read();
+  let timer: ReturnType<typeof setTimeout>;
+  let unsubscribe = () => {};
+  return new Promise<true>((resolve, reject) => {
+    timer = setTimeout(() => reject(TIMEOUT), TIMEOUT_MS);
+    client.onError(reject);
+    client.onSuccess(() => resolve(true));
+    if (message.action === CommandRoutineAction.COUNT) {
+      // To the client a count is no success: it shows in the device's record alone.
+      unsubscribe = subscribeToStore(() => {
+        if (read() !== before) resolve(true);
+      });
+    }
+    void client.send(message);
+  }).finally(() => {
+    clearTimeout(timer);
+    unsubscribe();
+  });
 }

@@ -71,6 +71,19 @@ test('silence counts from the sending, and a late answer changes nothing', async
   expect(outcomes).toEqual(['TIMEOUT', 'TIMEOUT']);
 });
 
+test('a device that is back on a new link need not wait for what the old one did not answer', async () => {
+  lamp.interfere = () => null;
+  const outcomes = follow(routine('put', '201'));
+  await home.pass(3000);
+  const again = home.addDevice('lamp');
+  follow(routine('put', '0'));
+  expect(again.takeOrders()).toEqual(['put 0']);
+  await home.pass(6000);
+  expect(outcomes).toEqual(['waiting']);
+  await home.pass(1000);
+  expect(outcomes).toEqual(['TIMEOUT']);
+});
+
 test('a device that went away gets nothing, and who waits for it is told', async () => {
   const outcomes = follow(routine('put', '201'), routine('list'));
   home.connect(lamp, { status: 'offline' });
