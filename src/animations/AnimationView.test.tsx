@@ -1,7 +1,9 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AnimationView } from './AnimationView';
-import { getColorFilters, HOME } from './index';
+import * as animations from './index';
+
+const { getColorFilters, HOME } = animations;
 
 const colors = {
   primary: '#ff0000',
@@ -22,8 +24,8 @@ afterEach(() => root.unmount());
 
 const paintOf = (layer: string) => {
   const index = HOME.layers.findIndex(({ nm }) => nm === layer);
-  const shape = document.querySelector(`.root-layer-${index} [fill]`);
-  return shape && getComputedStyle(shape).fill;
+  const shape = document.querySelector(`.root-layer-${index} path`);
+  return shape && getComputedStyle(shape)[shape.hasAttribute('stroke') ? 'stroke' : 'fill'];
 };
 const transforms = () =>
   Array.from(document.querySelectorAll('svg g'), (g) => g.getAttribute('transform')).join();
@@ -56,4 +58,28 @@ test('plays only while it is to, and rests on its first frame otherwise', async 
   await vi.waitFor(() => expect(transforms()).toBe(first));
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(transforms()).toBe(first);
+});
+
+const documents = Object.entries(animations).filter(
+  (entry): entry is [string, animations.LottieDocument] =>
+    typeof entry[1] === 'object' && 'layers' in entry[1],
+);
+
+test.each(documents)('%s shows something in its middle', async (_name, source) => {
+  root.render(<AnimationView source={source} speed={4} />);
+  await vi.waitFor(() => {
+    const view = document.querySelector('svg')!.getBoundingClientRect();
+    const shapes = Array.from(document.querySelectorAll('svg g path'), (path) =>
+      path.getBoundingClientRect(),
+    );
+    const inMiddle = shapes.filter(
+      ({ left, right, top, bottom }) =>
+        right > view.left + view.width / 4 &&
+        left < view.right - view.width / 4 &&
+        bottom > view.top + view.height / 4 &&
+        top < view.bottom - view.height / 4 &&
+        right > left,
+    );
+    expect(inMiddle.length).toBeGreaterThan(0);
+  });
 });

@@ -2,46 +2,8 @@ import { useId } from 'react';
 import { G, Mask, Path } from 'react-native-svg';
 import { Canvas } from './Canvas';
 import type { IconColors, IconProps } from './IconProps';
-import { circle, type Outline, rect, toPathData } from './paths';
-
-/** A colour that the caller passes, or one of the drawing's own. */
-export type Paint = keyof IconColors | `#${string}`;
-
-export interface Shape {
-  d: string;
-  fill?: Paint;
-  line?: Paint;
-  width?: number;
-  opacity?: number;
-  transform?: string;
-}
-
-/** Lines are 2 points thick with round ends and corners wherever a drawing appears at its own size. */
-export const line = (outline: Outline, paint: Paint = 'iconColor', width = 2): Shape => ({
-  d: toPathData(outline),
-  line: paint,
-  width,
-});
-
-export const fill = (outline: Outline, paint: Paint = 'iconColor', opacity?: number): Shape => ({
-  d: toPathData(outline),
-  fill: paint,
-  opacity,
-});
-
-/** An area with its border. */
-export const area = (outline: Outline, paint: Paint, border: Paint = 'iconColor', width = 2): Shape => ({
-  ...line(outline, border, width),
-  fill: paint,
-});
-
-/** Moves and scales shapes; their lines keep their thickness. */
-export const place = (shapes: readonly Shape[], x: number, y: number, scale = 1): Shape[] =>
-  shapes.map((shape) => ({
-    ...shape,
-    width: shape.width && shape.width / scale,
-    transform: `translate(${x} ${y}) scale(${scale}) ${shape.transform ?? ''}`.trim(),
-  }));
+import { circle, rect } from './paths';
+import type { Paint, Shape } from './shapes';
 
 /** A small disc over the lower right corner that tells what is up with the thing in the picture. */
 export interface Mark {

@@ -4,6 +4,7 @@ import * as animations from '#/animations';
 import { AnimationView } from '#/animations/AnimationView';
 import { hasColorFilters } from '#/animations/colorFilters';
 import { type AppTheme, themes } from '#/core/themes';
+import { appPictureNames, getAppPicture } from './appPictures';
 import type { IconProps } from './IconProps';
 import * as icons from './index';
 import * as rooms from './roomIcons';
@@ -100,12 +101,15 @@ interface PictureGalleryProps {
 export function PictureGallery({ themeId = '1', pattern = '' }: PictureGalleryProps) {
   const theme = themes.find(({ id }) => id === themeId) ?? themes[0]!;
   const { colors } = theme;
+  const shown = new RegExp(pattern);
   const matching = <Value,>(face: Record<string, unknown>, kind: string) =>
-    Object.entries(face).filter(
-      ([name, value]) => typeof value === kind && new RegExp(pattern).test(name),
-    ) as [string, Value][];
+    Object.entries(face).filter(([name, value]) => typeof value === kind && shown.test(name)) as [
+      string,
+      Value,
+    ][];
   const card = [styles.cell, { backgroundColor: colors.cardSecondary }];
   const label = [styles.name, { color: colors.text }];
+  const pictures = appPictureNames.map((name) => [name, getAppPicture(name)!] as const);
   return (
     <View style={[styles.page, { backgroundColor: colors.backgroundSecondary }]}>
       {matching<ComponentType<IconProps>>(icons, 'function').flatMap(([name, Icon]) =>
@@ -116,16 +120,18 @@ export function PictureGallery({ themeId = '1', pattern = '' }: PictureGalleryPr
           </View>
         )),
       )}
-      {matching<Source>(animations, 'object').map(([name, source]) => (
-        <View key={name} style={card}>
-          {'uri' in source ? (
-            <Image source={source} style={{ width: 208, aspectRatio: source.width / source.height }} />
-          ) : (
-            <AnimationView source={source} colorFilters={filtersOf(name, theme)} />
-          )}
-          <Text style={label}>{name}</Text>
-        </View>
-      ))}
+      {[...matching<Source>(animations, 'object'), ...pictures.filter(([name]) => shown.test(name))].map(
+        ([name, source]) => (
+          <View key={name} style={card}>
+            {'uri' in source ? (
+              <Image source={source} style={{ width: 208, aspectRatio: source.width / source.height }} />
+            ) : (
+              <AnimationView source={source} colorFilters={filtersOf(name, theme)} />
+            )}
+            <Text style={label}>{name}</Text>
+          </View>
+        ),
+      )}
     </View>
   );
 }

@@ -1,6 +1,7 @@
 import { CalendarClock, Compass, House, Settings } from 'lucide';
-import { Drawing, fill, line } from './Drawing';
+import { Drawing } from './Drawing';
 import type { IconProps } from './IconProps';
+import { fill, line } from './shapes';
 
 const TABS = new Map([
   ['navigation_home', House],

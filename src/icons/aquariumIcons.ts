@@ -1,7 +1,8 @@
 import { CircleCheck, Droplet, House, ScanQrCode, Star, TimerReset, Trophy } from 'lucide';
 import { SMALL_FISH } from './assistantPictures';
-import { area, fill, line, picture, place } from './Drawing';
+import { picture } from './Drawing';
 import { DEVICE_GRID, fountain } from './devices';
+import { area, fill, line, place } from './shapes';
 
 export const IntervalIcon = picture([line(TimerReset)]);
 export const SelectedPresetCheck = picture([line(CircleCheck)]);

@@ -1,7 +1,8 @@
 import { CalendarClock, Fish, HandFist, House, Mic, Smartphone } from 'lucide';
-import { area, fill, line, type Paint, picture, place, type Shape } from './Drawing';
+import { picture } from './Drawing';
 import { OWN } from './ownColors';
 import { circle, type Outline, rect } from './paths';
+import { area, fill, line, type Paint, place, type Shape } from './shapes';
 
 const appTile = (symbol: Outline): Shape[] => [
   area(rect(7, 11, 38, 38, 10), 'primaryColor', 'textColor'),

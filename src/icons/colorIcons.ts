@@ -1,8 +1,9 @@
 import { Import, Palette } from 'lucide';
-import { fill, line, picture, place, type Shape } from './Drawing';
+import { picture } from './Drawing';
 import { onDisc } from './interfaceIcons';
 import { OWN } from './ownColors';
 import { circle, rect } from './paths';
+import { fill, line, place, type Shape } from './shapes';
 
 const SIZE = 40;
 const WHEEL = [

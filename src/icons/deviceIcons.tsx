@@ -1,9 +1,10 @@
-import { area, Drawing, fill, line, type Mark, type Paint, picture, place, type Shape } from './Drawing';
+import { Drawing, type Mark, picture } from './Drawing';
 import { DEVICE_GRID, fountain, lamp, purifier, shield, vacuum } from './devices';
 import type { IconProps } from './IconProps';
 import { lampShapeOf } from './iconIds';
 import { OWN } from './ownColors';
 import { circle } from './paths';
+import { area, fill, line, type Paint, place, type Shape } from './shapes';
 
 interface LampProps extends IconProps {
   productId?: string;

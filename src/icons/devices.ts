@@ -1,6 +1,6 @@
-import { area, fill, line, type Paint, type Shape } from './Drawing';
 import type { LampShape } from './iconIds';
 import { circle, rect } from './paths';
+import { area, fill, line, type Paint, type Shape } from './shapes';
 
 /** The products as line drawings on a grid of 40, for every picture that shows one. */
 export const DEVICE_GRID = 40;

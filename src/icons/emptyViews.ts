@@ -1,8 +1,9 @@
 import { AudioLines, EighthNotes, Workflow } from 'lucide';
-import { area, fill, line, type Paint, picture, place, type Shape } from './Drawing';
+import { picture } from './Drawing';
 import { lamp, purifier, vacuum } from './devices';
 import { OWN } from './ownColors';
 import { circle, ellipse, rect } from './paths';
+import { area, fill, line, type Paint, place, type Shape } from './shapes';
 
 const WIDTH = 220;
 const HEIGHT = 170;

@@ -36,8 +36,9 @@ import {
   Undo2,
   X,
 } from 'lucide';
-import { area, fill, line, type Paint, picture, place, type Shape } from './Drawing';
+import { picture } from './Drawing';
 import { circle, type Outline, rect } from './paths';
+import { area, fill, line, type Paint, place, type Shape } from './shapes';
 
 /** A symbol in the middle of a disc. */
 export function onDisc(symbol: readonly Shape[], size: number, scale = 1, disc: Paint = 'backgroundColor') {

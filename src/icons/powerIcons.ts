@@ -1,7 +1,8 @@
 import { Power, WifiOff } from 'lucide';
-import { area, fill, line, type Mark, type Paint, picture, place } from './Drawing';
+import { type Mark, picture } from './Drawing';
 import { OWN } from './ownColors';
 import { circle } from './paths';
+import { area, fill, line, type Paint, place } from './shapes';
 
 const SIZE = 50;
 const power = (paint: Paint) => place([line(Power, paint, 2.5)], 13, 12.5);

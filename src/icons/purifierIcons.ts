@@ -1,8 +1,9 @@
 import { CloudSun, Fan, Leaf, MoonStar, PawPrint, Play, Wind } from 'lucide';
-import { area, fill, line, picture, place } from './Drawing';
+import { picture } from './Drawing';
 import { onDisc } from './interfaceIcons';
 import { OWN } from './ownColors';
 import { circle, rect } from './paths';
+import { area, fill, line, place } from './shapes';
 
 /** A fan over as many dots as its level. */
 function fanLevel(level: number) {

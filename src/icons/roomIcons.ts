@@ -31,8 +31,9 @@ import {
   WashingMachine,
   WavesLadder,
 } from 'lucide';
-import { fill, line, picture, place } from './Drawing';
+import { picture } from './Drawing';
 import { circle, type Outline, rect, toPathData } from './paths';
+import { fill, line, place } from './shapes';
 
 /** Lines over filled areas, both on the 24-point grid, in a frame of 32. */
 /* @__NO_SIDE_EFFECTS__ */

@@ -1,9 +1,10 @@
 import { EighthNotes, EllipsisVertical, Eye, Leaf, Pencil, Trash } from 'lucide';
-import { area, fill, line, type Paint, picture, place, type Shape } from './Drawing';
+import { picture } from './Drawing';
 import { DEVICE_GRID, lamp, vacuum } from './devices';
 import { onDisc } from './interfaceIcons';
 import { OWN } from './ownColors';
 import { circle, rect } from './paths';
+import { area, fill, line, type Paint, place, type Shape } from './shapes';
 
 export const EditIcon = picture(onDisc([line(Pencil)], 28, 0.65), 28);
 export const KebabMenuIcon = picture([line(EllipsisVertical, 'iconColor', 3)]);

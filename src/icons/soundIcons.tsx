@@ -1,8 +1,9 @@
 import { AudioLines, Mic, MicOff, Pause, Pipette, Play, Volume2 } from 'lucide';
-import { area, Drawing, line, picture, place, type Shape } from './Drawing';
+import { Drawing, picture } from './Drawing';
 import type { IconProps } from './IconProps';
 import { onDisc } from './interfaceIcons';
 import { rect } from './paths';
+import { area, line, place, type Shape } from './shapes';
 
 const small = (shapes: readonly Shape[]) => picture(place(shapes, 0, 0, 5 / 6), 20);
 export const Sound = small([line(Volume2)]);

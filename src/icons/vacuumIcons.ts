@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronLeft, ChevronRight, ChevronUp, HousePlug } from 'lucide';
-import { fill, line, picture, place, type Shape } from './Drawing';
+import { picture } from './Drawing';
 import { circle, type Outline, rect } from './paths';
+import { fill, line, place, type Shape } from './shapes';
 
 export const Dock = picture([line(HousePlug)]);
 

@@ -1,6 +1,7 @@
-import { area, line, type Paint, picture, place, type Shape } from './Drawing';
+import { picture } from './Drawing';
 import { OWN } from './ownColors';
 import { circle } from './paths';
+import { area, line, type Paint, place, type Shape } from './shapes';
 
 /** What lights the sky: the sun by day, the moon by night, the sun under the horizon in polar twilight. */
 type Light = 'day' | 'night' | 'twilight';

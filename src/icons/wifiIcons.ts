@@ -1,4 +1,5 @@
-import { line, picture } from './Drawing';
+import { picture } from './Drawing';
+import { line } from './shapes';
 
 const ARCS = [
   'M12 19.5v.01',

@@ -1,0 +1,41 @@
+import svgpath from 'svgpath';
+import { DEVICE_GRID } from '#/icons/devices';
+import { OWN } from '#/icons/ownColors';
+import type { Shape } from '#/icons/shapes';
+import { filled, type Layer, type Piece, type Point, stroked } from './lottie';
+
+/** For documents that no screen paints: white things with a border, seen on every theme. */
+export const thing = (nm: string, pieces: readonly Piece[], motion?: Layer['motion']): Layer => ({
+  nm,
+  color: OWN.slate,
+  pieces,
+  motion,
+});
+
+/** Lays an outline from the icons' device grid around a point, `size` wide. */
+export function onDevice(d: string, [x, y]: Point, size: number): string {
+  const scale = size / DEVICE_GRID;
+  return svgpath(d)
+    .scale(scale)
+    .translate(x - size / 2, y - size / 2)
+    .round(2)
+    .toString();
+}
+
+/** A product as the icons draw it, on a white body. */
+export const product = (shapes: readonly Shape[], body: string, middle: Point, size: number): Piece[] => [
+  ...shapes.map(({ d }) => stroked(onDevice(d, middle, size), { width: 4 })),
+  filled(onDevice(body, middle, size), { color: OWN.paper }),
+];
+
+/** A pointing hand whose fingertip lies at the given point. */
+export function hand([x, y]: Point): Piece[] {
+  const d = svgpath(HAND)
+    .translate(x - 103, y - 78)
+    .round(2)
+    .toString();
+  return [stroked(d, { width: 4 }), filled(d, { color: OWN.paper })];
+}
+
+const HAND =
+  'M96 84C90 74 102 64 110 74L132 106L150 112C166 117 176 128 180 144L190 208H118L108 166C104 152 112 146 120 152L126 158Z';

@@ -1,0 +1,41 @@
+import type { IconColors } from './IconProps';
+import { type Outline, toPathData } from './paths';
+
+/** A colour that the caller passes, or one of the drawing's own. */
+export type Paint = keyof IconColors | `#${string}`;
+
+export interface Shape {
+  d: string;
+  fill?: Paint;
+  line?: Paint;
+  width?: number;
+  opacity?: number;
+  transform?: string;
+}
+
+/** Lines are 2 points thick with round ends and corners wherever a drawing appears at its own size. */
+export const line = (outline: Outline, paint: Paint = 'iconColor', width = 2): Shape => ({
+  d: toPathData(outline),
+  line: paint,
+  width,
+});
+
+export const fill = (outline: Outline, paint: Paint = 'iconColor', opacity?: number): Shape => ({
+  d: toPathData(outline),
+  fill: paint,
+  opacity,
+});
+
+/** An area with its border. */
+export const area = (outline: Outline, paint: Paint, border: Paint = 'iconColor', width = 2): Shape => ({
+  ...line(outline, border, width),
+  fill: paint,
+});
+
+/** Moves and scales shapes; their lines keep their thickness. */
+export const place = (shapes: readonly Shape[], x: number, y: number, scale = 1): Shape[] =>
+  shapes.map((shape) => ({
+    ...shape,
+    width: shape.width && shape.width / scale,
+    transform: `translate(${x} ${y}) scale(${scale}) ${shape.transform ?? ''}`.trim(),
+  }));
