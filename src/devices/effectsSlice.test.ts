@@ -1,5 +1,6 @@
 import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { expect, test } from 'vitest';
+import { builtInScenes } from '../../simulated-home/cloud/services/builtInScenes';
 import { convertAirPuvraScenarioCommand, convertEffectCommand } from './effectCommands';
 import {
   effectActions,
@@ -38,6 +39,12 @@ test('the built-in scenes say what the devices expect', () => {
     { runningMode: 7, duration: 10 },
     { runningMode: 3, duration: 50 },
   ]);
+});
+
+test('a new account has the same scenes as a new phone, so that a login changes none', () => {
+  // Each names its own server for the sounds.
+  const silent = (list: readonly object[]) => list.map((scene) => ({ ...scene, sound: undefined }));
+  expect(silent(builtInScenes(''))).toEqual(silent(scenes));
 });
 
 test('the list changes by id, and a reset brings the built-in scenes back', () => {
