@@ -1,5 +1,5 @@
 import { DefaultTheme, NavigationContainer } from '@react-navigation/native';
-import { Suspense, useLayoutEffect, useMemo } from 'react';
+import { useLayoutEffect, useMemo } from 'react';
 import { StatusBar, StyleSheet } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import Toast from 'react-native-toast-message';
@@ -41,9 +41,7 @@ export function Navigation() {
         documentTitle={{ enabled: false }}
       >
         <StatusBar translucent backgroundColor="transparent" />
-        <Suspense fallback={null}>
-          <LazyScreenView screen={navigator} />
-        </Suspense>
+        <LazyScreenView screen={navigator} />
         {isAdmin && <EnvironmentMark />}
         <Toast config={toastConfig} />
       </NavigationContainer>

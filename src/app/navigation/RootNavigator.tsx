@@ -7,7 +7,7 @@ import { isAnyDeviceUpdating } from '#/devices/devicesSlice';
 import { keepAwake } from '#/platform/keepAwake';
 import { takeStartLink } from '#/platform/startLink';
 import { BackgroundImageContainer } from '#/ui/background/BackgroundImageContainer';
-import { lazyScreenLayout, screensOf } from '#/ui/navigation/LazyScreenView';
+import { screensOf } from '#/ui/navigation/LazyScreenView';
 import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
 import { fetchScreensAhead } from './fetchScreensAhead';
 import { filterScreens, modalScreens, scenarioScreens, settingsScreens } from './screens';
@@ -27,7 +27,7 @@ export function RootNavigator() {
 
   return (
     <BackgroundImageContainer>
-      <Stack.Navigator screenOptions={modal} screenLayout={lazyScreenLayout}>
+      <Stack.Navigator screenOptions={modal}>
         <Stack.Screen name={Route.TAB} component={TabNavigator} options={{ headerShown: false }} />
         {screensOf(Stack.Screen, modalScreens)}
         <Stack.Group screenOptions={screen}>{screensOf(Stack.Screen, filterScreens)}</Stack.Group>

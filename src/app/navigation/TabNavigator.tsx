@@ -15,7 +15,7 @@ import { DeviceSettingsRoute, RoomRoute, Route } from '#/core/routes';
 import { ThemeVariants } from '#/core/themeVariants';
 import { getDeviceList } from '#/devices/devicesSlice';
 import { TabIcon } from '#/icons';
-import { LazyScreenView, lazyScreenLayout } from '#/ui/navigation/LazyScreenView';
+import { LazyScreenView } from '#/ui/navigation/LazyScreenView';
 import { createThemedStyles, defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 import { tabScreens } from './screens';
 
@@ -59,7 +59,6 @@ export function TabNavigator() {
   return (
     <View style={[styles.screen, { marginTop: top }]}>
       <Tab.Navigator
-        screenLayout={lazyScreenLayout}
         screenOptions={{
           headerShown: false,
           tabBarShowLabel: false,

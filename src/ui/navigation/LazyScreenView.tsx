@@ -1,16 +1,24 @@
-import { type ComponentType, memo, type ReactNode, Suspense, use } from 'react';
+import { type ComponentType, memo, useEffect, useState } from 'react';
 import type { LazyScreen, Screens } from './lazyScreen';
 
-/** Draws a screen as soon as its code is there. */
+/**
+ * Draws a screen as soon as its code is there. React's own way to wait would hold a screen back for
+ * up to 300 ms, so that several appear together.
+ */
 export const LazyScreenView = memo(function LazyScreenView({ screen, ...props }: { screen: LazyScreen }) {
-  const Component = screen.component ?? use(screen.load());
-  return <Component {...props} />;
-});
+  const [, setLoaded] = useState<LazyScreen>();
+  const [failure, setFailure] = useState<{ error: unknown }>();
+  useEffect(() => {
+    if (!screen.component)
+      screen.load().then(
+        () => setLoaded(screen),
+        (error) => setFailure({ error }),
+      );
+  }, [screen]);
 
-/** What a navigator with lazy screens takes as its `screenLayout`. */
-export const lazyScreenLayout = ({ children }: { children: ReactNode }) => (
-  <Suspense fallback={null}>{children}</Suspense>
-);
+  if (failure) throw failure.error;
+  return screen.component ? <screen.component {...props} /> : null;
+});
 
 /** The `Screen` elements of a table, for the navigator that `Screen` belongs to. */
 export const screensOf = (Screen: AnyScreen, screens: Screens) =>
