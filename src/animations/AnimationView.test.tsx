@@ -60,6 +60,19 @@ test('plays only while it is to, and rests on its first frame otherwise', async 
   expect(transforms()).toBe(first);
 });
 
+test('draws the shadow that a document gives a root layer', async () => {
+  const value = (k: unknown) => ({ v: { a: 0, k } });
+  const shadow = { ty: 25, ef: [value([1, 0, 0]), value(127.5), value(180), value(15), value(35)] };
+  const layers = HOME.layers.map((layer, index) => (index === 2 ? { ...layer, ef: [shadow] } : layer));
+  root.render(<AnimationView source={{ ...HOME, layers }} />);
+  await vi.waitFor(() =>
+    expect(getComputedStyle(document.querySelector('.root-layer-2')!).filter).toBe(
+      'drop-shadow(rgba(255, 0, 0, 0.5) 0px 15px 17.5px)',
+    ),
+  );
+  expect(getComputedStyle(document.querySelector('.root-layer-1')!).filter).toBe('none');
+});
+
 const documents = Object.entries(animations).filter(
   (entry): entry is [string, animations.LottieDocument] =>
     typeof entry[1] === 'object' && 'layers' in entry[1],

@@ -209,7 +209,6 @@ interface Sheet {
   frames: number;
 }
 
-/* @__NO_SIDE_EFFECTS__ */
 export function animation(
   nm: string,
   { width = 208, height = width, frames }: Sheet,

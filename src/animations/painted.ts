@@ -13,7 +13,6 @@ const LIGHT: FilterColors = {
 };
 
 /** Makes layers of an animation that its screens paint: each takes the colour of its role. */
-/* @__NO_SIDE_EFFECTS__ */
 export function paintedLayers(animation: FilteredAnimation) {
   const colors = new Map(getColorFilters(animation, LIGHT).map(({ keypath, color }) => [keypath, color]));
   return (nm: string, pieces: readonly Piece[], motion?: Layer['motion']): Layer => ({

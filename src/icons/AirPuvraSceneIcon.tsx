@@ -12,14 +12,14 @@ interface AirPuvraSceneIconProps extends IconProps {
   animatedColor?: Animated.AnimatedInterpolation<string>;
 }
 
-const AnimatedCanvas = Animated.createAnimatedComponent(Canvas);
+const AnimatedCanvas = /* @__PURE__ */ Animated.createAnimatedComponent(Canvas);
 interface SceneProps {
   d?: string;
   fill?: string;
   ref?: Ref<Path>;
 }
 /** Without the ref, the animation has nothing to draw anew. */
-const AnimatedPath = Animated.createAnimatedComponent(({ d, fill, ref }: SceneProps) => (
+const AnimatedPath = /* @__PURE__ */ Animated.createAnimatedComponent(({ d, fill, ref }: SceneProps) => (
   <Path ref={ref} d={d} fill={fill} />
 ));
 

@@ -102,9 +102,12 @@ function Marked({
   );
 }
 
-/** Makes an icon of shapes on a grid as large as the icon's own size. */
+/** Makes an icon of shapes, which are worked out when it is first drawn; without a size it is as large as its grid. */
 /* @__NO_SIDE_EFFECTS__ */
-export function picture(shapes: readonly Shape[], width = 24, height = width, mark?: Mark) {
-  const drawing: Picture = { shapes, width, height, mark };
-  return (props: IconProps) => <Drawing picture={drawing} {...props} />;
+export function picture(draw: () => readonly Shape[], width = 24, height = width, mark?: Mark) {
+  let drawing: Picture | undefined;
+  return (props: IconProps) => {
+    drawing ??= { shapes: draw(), width, height, mark };
+    return <Drawing picture={drawing} {...props} />;
+  };
 }

@@ -4,21 +4,21 @@ import { picture } from './Drawing';
 import { DEVICE_GRID, fountain } from './devices';
 import { area, fill, line, place } from './shapes';
 
-export const IntervalIcon = picture([line(TimerReset)]);
-export const SelectedPresetCheck = picture([line(CircleCheck)]);
-export const MyMarvoHomeScreenIcon = picture([line([House[1]!]), ...place([SMALL_FISH], 6, 8.5)]);
+export const IntervalIcon = picture(() => [line(TimerReset)]);
+export const SelectedPresetCheck = picture(() => [line(CircleCheck)]);
+export const MyMarvoHomeScreenIcon = picture(() => [line([House[1]!]), ...place([SMALL_FISH], 6, 8.5)]);
 
-export const WaterFountainNoConnection = picture(fountain(), DEVICE_GRID, DEVICE_GRID, {
+export const WaterFountainNoConnection = picture(() => fountain(), DEVICE_GRID, DEVICE_GRID, {
   symbol: 'offline',
   paint: 'iconColor',
 });
-export const WaterFountainUpdateIcon = picture(fountain(), DEVICE_GRID, DEVICE_GRID, {
+export const WaterFountainUpdateIcon = picture(() => fountain(), DEVICE_GRID, DEVICE_GRID, {
   symbol: 'update',
   paint: 'iconColor',
 });
 /** The fountain's round filter, water falling into it. */
 export const WaterFountainWaterFilter = picture(
-  [
+  () => [
     line(
       'M5 22c0-3 6.7-5 15-5s15 2 15 5v8c0 3-6.7 5-15 5s-15-2-15-5ZM5 22c0 3 6.7 5 15 5s15-2 15-5M13 31v.1M20 32v.1M27 31v.1',
     ),
@@ -28,7 +28,7 @@ export const WaterFountainWaterFilter = picture(
 );
 /** A code typed in where it can't be scanned. */
 export const WaterFountainFilterQrCodeManualInput = picture(
-  [
+  () => [
     ...place([line(ScanQrCode)], 8, 1, 1),
     line(
       'M4 29h32a2 2 0 0 1 2 2v5a2 2 0 0 1-2 2H4a2 2 0 0 1-2-2v-5a2 2 0 0 1 2-2ZM8 33.5h.1M14 33.5h.1M20 33.5h.1M26 32v3',
@@ -37,5 +37,8 @@ export const WaterFountainFilterQrCodeManualInput = picture(
   DEVICE_GRID,
 );
 
-export const StarRating = picture([area(Star, 'iconColor')]);
-export const TrophyRating = picture([line(Trophy), fill('M7 3h10v6a5 5 0 0 1-10 0Z', 'iconColor', 0.35)]);
+export const StarRating = picture(() => [area(Star, 'iconColor')]);
+export const TrophyRating = picture(() => [
+  line(Trophy),
+  fill('M7 3h10v6a5 5 0 0 1-10 0Z', 'iconColor', 0.35),
+]);

@@ -20,9 +20,8 @@ const dome = (paint: Paint): Shape[] => [
   fill([84.5, 90.5, 96.5, 102.5].map((x) => circle(x, 32, 2)).join(''), paint),
 ];
 
-/* @__NO_SIDE_EFFECTS__ */
 const linked = (app: Outline, speaker: (paint: Paint) => Shape[]) =>
-  picture([...appTile(app), LINK, ...speaker('textColor')], 120, 60);
+  picture(() => [...appTile(app), LINK, ...speaker('textColor')], 120, 60);
 
 export const TovraAlexa = linked(House, tower);
 export const TovraGoogle = linked(House, dome);
@@ -32,9 +31,9 @@ export const MarvoGoogle = linked(Fish, dome);
 export const SMALL_FISH = fill('M3.5 3.5L5 5C7 2.5 10 2.5 11 6 10 9.5 7 9.5 5 7L3.5 8.5Z');
 
 /** Where an entry of a device's history comes from. */
-export const AlexaHistory = picture(place(tower('iconColor'), -38, -3.5, 0.54));
-export const GoogleHistory = picture(place(dome('iconColor'), -37, -7, 0.52));
-export const SiriHistory = picture([line(Mic)]);
-export const MarvoAppHistory = picture([line(Smartphone), ...place([SMALL_FISH], 6, 4.5)]);
-export const ManualHistory = picture([line(HandFist)]);
-export const RoutineHistory = picture([line(CalendarClock)]);
+export const AlexaHistory = picture(() => place(tower('iconColor'), -38, -3.5, 0.54));
+export const GoogleHistory = picture(() => place(dome('iconColor'), -37, -7, 0.52));
+export const SiriHistory = picture(() => [line(Mic)]);
+export const MarvoAppHistory = picture(() => [line(Smartphone), ...place([SMALL_FISH], 6, 4.5)]);
+export const ManualHistory = picture(() => [line(HandFist)]);
+export const RoutineHistory = picture(() => [line(CalendarClock)]);

@@ -30,7 +30,7 @@ function wedge(index: number): Shape {
 const border = line(circle(20, 20, 18), OWN.slate, 1.5);
 
 export const SwitchColorWheel = picture(
-  [
+  () => [
     ...WHEEL.map((_, index) => wedge(index)),
     border,
     fill(circle(20, 20, 7), OWN.paper),
@@ -40,7 +40,7 @@ export const SwitchColorWheel = picture(
 );
 
 export const SwitchTemperatureSlider = picture(
-  [
+  () => [
     ...TEMPERATURES.map((color, index) => fill(rect(5 + index * 6, 14, 6.2, 12), color)),
     line(rect(4, 13, 32, 14, 7), OWN.slate, 1.5),
     fill(circle(25, 20, 9), OWN.paper),
@@ -51,7 +51,7 @@ export const SwitchTemperatureSlider = picture(
 
 /** The preset colours as cards. */
 export const SwitchCard = picture(
-  [
+  () => [
     fill(circle(20, 20, 18), 'cardColor'),
     border,
     fill(rect(10.5, 10.5, 8.5, 8.5, 2), 'primaryColor'),
@@ -63,12 +63,12 @@ export const SwitchCard = picture(
 );
 
 export const RGBIcon = picture(
-  onDisc([line(`${circle(12, 8, 5)}${circle(8, 15, 5)}${circle(16, 15, 5)}`)], SIZE),
+  () => onDisc([line(`${circle(12, 8, 5)}${circle(8, 15, 5)}${circle(16, 15, 5)}`)], SIZE),
   SIZE,
 );
 
-export const AddColorEffectIcon = picture([
+export const AddColorEffectIcon = picture(() => [
   ...place([line(Palette)], -1, -1, 0.9),
   line('M19.5 16v7M16 19.5h7'),
 ]);
-export const ImportColorEffectIcon = picture([line(Import)]);
+export const ImportColorEffectIcon = picture(() => [line(Import)]);

@@ -13,10 +13,8 @@ interface LampProps extends IconProps {
 const update = (paint: Paint): Mark => ({ symbol: 'update', paint });
 const offline: Mark = { symbol: 'offline', paint: 'iconColor' };
 
-/* @__NO_SIDE_EFFECTS__ */
-const device = (shapes: readonly Shape[], mark?: Mark) => picture(shapes, DEVICE_GRID, DEVICE_GRID, mark);
+const device = (draw: () => readonly Shape[], mark?: Mark) => picture(draw, DEVICE_GRID, DEVICE_GRID, mark);
 
-/* @__NO_SIDE_EFFECTS__ */
 function lampPicture(mark?: Mark) {
   return ({ productId, ...props }: LampProps) => {
     const shapes = lamp(lampShapeOf(productId), 'iconColor', 'selectedColor');
@@ -27,16 +25,16 @@ function lampPicture(mark?: Mark) {
 export const Bulb = lampPicture();
 export const BulbUpdate = lampPicture(update('iconColor'));
 export const BulbNoConnection = lampPicture(offline);
-export const E27NoConnection = device(lamp('e27'), offline);
+export const E27NoConnection = device(() => lamp('e27'), offline);
 
 /** Leaves a ring free at the lower right, where the number of the room's lamps is written. */
-export const RoomBulb = device([
+export const RoomBulb = device(() => [
   ...place(lamp('e27', 'iconColor', 'selectedColor'), -5, -2, 0.95),
   line(circle(33, 32.5, 6)),
 ]);
 
 /** Several devices around a hub. */
-export const DeviceHub = device([
+export const DeviceHub = device(() => [
   line('M20 20L9 9M20 20L31 9M20 20L9 31M20 20L31 31'),
   fill(circle(20, 20, 6)),
   ...[
@@ -47,32 +45,38 @@ export const DeviceHub = device([
   ].map(([x, y]) => fill(circle(x!, y!, 4))),
 ]);
 
-export const AirPuvraConnected = device(purifier('textColor', 'selectedColor'));
-export const AirPuvraConnectedUpdate = device(purifier('textColor', 'selectedColor'), update('textColor'));
-export const AirPuvraLedNoConnection = device(purifier(), offline);
+export const AirPuvraConnected = device(() => purifier('textColor', 'selectedColor'));
+export const AirPuvraConnectedUpdate = device(
+  () => purifier('textColor', 'selectedColor'),
+  update('textColor'),
+);
+export const AirPuvraLedNoConnection = device(() => purifier(), offline);
 
 /** While it cleans, the play sign in the middle is filled. */
 const vacuumAtPlay = (paint: Paint) => vacuum(paint, [area('M17 16.5l8 5-8 5Z', 'primaryColor', paint)]);
 const vacuumAtPause = (paint: Paint) => vacuum(paint, [line('M17.5 17.5v8M22.5 17.5v8', paint)]);
 
-export const VacuumPlay = device(vacuumAtPlay('iconColor'));
-export const VacuumPause = device(vacuumAtPause('iconColor'));
-export const VacuumUpdatePlay = device(vacuumAtPlay('textColor'), update('textColor'));
-export const VacuumUpdatePause = device(vacuumAtPause('textColor'), update('textColor'));
-export const VacuumNoConnection = device(vacuum(), offline);
+export const VacuumPlay = device(() => vacuumAtPlay('iconColor'));
+export const VacuumPause = device(() => vacuumAtPause('iconColor'));
+export const VacuumUpdatePlay = device(() => vacuumAtPlay('textColor'), update('textColor'));
+export const VacuumUpdatePause = device(() => vacuumAtPause('textColor'), update('textColor'));
+export const VacuumNoConnection = device(() => vacuum(), offline);
 
-export const VacuumIcon = device(vacuum());
-export const LiftMyGloWIcon = device(shield());
-export const LiftMyGlowDiscoveryIcon = device([...shield(), line('M20 3v3M12 1.5l1.2 2.8M28 1.5l-1.2 2.8')]);
-export const WaterFountainIcon = device(fountain());
+export const VacuumIcon = device(() => vacuum());
+export const LiftMyGloWIcon = device(() => shield());
+export const LiftMyGlowDiscoveryIcon = device(() => [
+  ...shield(),
+  line('M20 3v3M12 1.5l1.2 2.8M28 1.5l-1.2 2.8'),
+]);
+export const WaterFountainIcon = device(() => fountain());
 
-export const LampHelpCenterIcon = device(lamp('e27'));
-export const LedBandixHelpCenterIcon = device(lamp('strip'));
-export const VacuumCleanerHelpCenterIcon = device(vacuum());
-export const AirPuvraHelpCenterIcon = device(purifier());
+export const LampHelpCenterIcon = device(() => lamp('e27'));
+export const LedBandixHelpCenterIcon = device(() => lamp('strip'));
+export const VacuumCleanerHelpCenterIcon = device(() => vacuum());
+export const AirPuvraHelpCenterIcon = device(() => purifier());
 
 /** Resetting the shield: an arrow runs back around it. */
-export const LedShieldFactoryReset = device([
+export const LedShieldFactoryReset = device(() => [
   ...place(shield(OWN.blue), 10, 10, 0.5),
   line('M6 5v8h8M6.5 13A15.5 15.5 0 1 1 4.5 20', OWN.slate),
 ]);

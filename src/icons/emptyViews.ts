@@ -8,8 +8,7 @@ import { area, fill, line, type Paint, place, type Shape } from './shapes';
 const WIDTH = 220;
 const HEIGHT = 170;
 
-/* @__NO_SIDE_EFFECTS__ */
-const scene = (shapes: readonly Shape[]) => picture(shapes, WIDTH, HEIGHT);
+const scene = (draw: () => readonly Shape[]) => picture(draw, WIDTH, HEIGHT);
 
 /** A soft disc behind the things of a picture. */
 const glow = (paint: Paint = 'primaryColor') => fill(circle(110, 82, 72), paint, 0.3);
@@ -28,7 +27,7 @@ const plus = (x: number, y: number): Shape[] => [
 ];
 
 /** A living room: sofa, lamp, window. */
-export const RoomEmptyView = scene([
+export const RoomEmptyView = scene(() => [
   glow(),
   area(rect(46, 24, 52, 48, 5), 'cardColor', 'iconLineColor', 3),
   line('M53 40l9-9M79 40l9-9M79 65l9-9', 'whiteColor'),
@@ -52,7 +51,7 @@ const hanging = lamp('e27', 'iconColor', 'primaryColor').map((shape) => ({
   transform: 'rotate(180 20 20)',
 }));
 /** The devices of a home side by side. */
-export const DeviceEmptyView = scene([
+export const DeviceEmptyView = scene(() => [
   glow(),
   line('M110 6v14', 'iconColor', 3),
   ...bold(hanging, 76, 14, 1.7),
@@ -62,7 +61,7 @@ export const DeviceEmptyView = scene([
 ]);
 
 /** Several lamps that one ring holds together. */
-export const GroupEmptyView = scene([
+export const GroupEmptyView = scene(() => [
   glow(),
   { ...line(ellipse(110, 88, 88, 58), 'textColor', 3), opacity: 0.35 },
   ...[22, 82, 142].flatMap((x, index) => [
@@ -73,7 +72,7 @@ export const GroupEmptyView = scene([
 ]);
 
 /** A stop watch part of whose time has run. */
-export const TimerEmptyView = scene([
+export const TimerEmptyView = scene(() => [
   glow(),
   fill('M110 90V42a48 48 0 0 1 41.6 72Z', 'primaryColor'),
   line(`${circle(110, 90, 56)}M98 16h24M110 16v18M154 36l9 9`, 'textColor', 3),
@@ -83,7 +82,7 @@ export const TimerEmptyView = scene([
 ]);
 
 /** A week's page with the days on which something happens, and the sun that starts it. */
-export const RoutineEmptyView = scene([
+export const RoutineEmptyView = scene(() => [
   glow(),
   line(`${rect(48, 32, 124, 112, 14)}M48 62h124M78 20v22M142 20v22`, 'textColor', 3),
   ...[0, 1, 2, 3].flatMap((column) =>
@@ -96,14 +95,14 @@ export const RoutineEmptyView = scene([
 ]);
 
 /** One thing leads to the next. */
-export const AutomationEmptyView = scene([
+export const AutomationEmptyView = scene(() => [
   fill(circle(110, 82, 72), 'iconColor', 0.08),
   ...place([line(Workflow, 'iconColor', 3)], 50, 22, 5),
   line('M74 57l8 8 14-16M125 107h20M135 97v20', 'iconColor', 4),
 ]);
 
 /** Notes over the waves of their sound. */
-export const MusicSyncEmptyView = scene([
+export const MusicSyncEmptyView = scene(() => [
   glow(),
   ...place([{ ...line(AudioLines, 'primaryColor', 9), opacity: 0.6 }], 32, 4, 6.5),
   ...place(

@@ -14,18 +14,18 @@ const glow = (paint: Paint) => line(circle(25, 25, 23.5), paint);
 const warning: Mark = { symbol: 'warning', paint: OWN.amber };
 
 export const TurnOn = picture(
-  [glow('backgroundColor'), face('backgroundColor'), ...power('iconColor')],
+  () => [glow('backgroundColor'), face('backgroundColor'), ...power('iconColor')],
   SIZE,
 );
-export const TurnOff = picture([face('backgroundColor'), rim, ...power('iconColor')], SIZE);
+export const TurnOff = picture(() => [face('backgroundColor'), rim, ...power('iconColor')], SIZE);
 export const TurnOnWarning = picture(
-  [glow('primaryColor'), face('backgroundColor'), rim, ...power('iconColor')],
+  () => [glow('primaryColor'), face('backgroundColor'), rim, ...power('iconColor')],
   SIZE,
   SIZE,
   warning,
 );
 export const TurnOffWarning = picture(
-  [face('backgroundColor'), rim, ...power('iconColor')],
+  () => [face('backgroundColor'), rim, ...power('iconColor')],
   SIZE,
   SIZE,
   warning,
@@ -33,7 +33,7 @@ export const TurnOffWarning = picture(
 
 /** The light may have any colour, so the sign stands on a white face and the disc has a border. */
 export const TurnOnSecondary = picture(
-  [
+  () => [
     area(circle(25, 25, 23.5), 'selectedColor', OWN.slate, 1),
     fill(circle(25, 25, 16), OWN.paper),
     ...power(OWN.ink),
@@ -42,4 +42,4 @@ export const TurnOnSecondary = picture(
 );
 
 /** Out of reach, whatever the device. */
-export const BulbError = picture([line(circle(25, 25, 20)), ...place([line(WifiOff)], 13, 13)], SIZE);
+export const BulbError = picture(() => [line(circle(25, 25, 20)), ...place([line(WifiOff)], 13, 13)], SIZE);

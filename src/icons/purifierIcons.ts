@@ -8,7 +8,7 @@ import { area, fill, line, place } from './shapes';
 /** A fan over as many dots as its level. */
 function fanLevel(level: number) {
   const left = 12 - (level - 1) * 2.5;
-  return picture([
+  return picture(() => [
     ...place([line(Fan, 'iconColor', 1.6)], 2.4, -0.8, 0.8),
     ...Array.from({ length: level }, (_, index) => fill(circle(left + index * 5, 21.5, 1.7))),
   ]);
@@ -17,32 +17,32 @@ export const FanPowerLevel1 = fanLevel(1);
 export const FanPowerLevel2 = fanLevel(2);
 export const FanPowerLevel3 = fanLevel(3);
 /** An A within two arrows that run around it. */
-export const AutomaticMode = picture([
+export const AutomaticMode = picture(() => [
   line('M8.5 16.5L12 7l3.5 9.5M9.7 13.5h4.6'),
   line('M3 12a9 9 0 0 1 15-6.7L20.5 7.5M20.5 3v4.5H16M21 12a9 9 0 0 1-15 6.7L3.5 16.5M3.5 21v-4.5H8'),
 ]);
-export const SleepMode = picture([line(MoonStar)]);
-export const PetMode = picture([line(PawPrint)]);
+export const SleepMode = picture(() => [line(MoonStar)]);
+export const PetMode = picture(() => [line(PawPrint)]);
 
-export const AirQualityIcon = picture([line(Wind)]);
-export const OutdoorAirQualityIcon = picture([line(CloudSun)]);
+export const AirQualityIcon = picture(() => [line(Wind)]);
+export const OutdoorAirQualityIcon = picture(() => [line(CloudSun)]);
 
 /** The filter is a drum with pleats around it. */
 const DRUM =
   'M5 5.5c0-1.4 3.1-2.5 7-2.5s7 1.1 7 2.5v13c0 1.4-3.1 2.5-7 2.5s-7-1.1-7-2.5ZM5 5.5c0 1.4 3.1 2.5 7 2.5s7-1.1 7-2.5';
 const PLEATS = 'M9 11.5v6M12 12v6M15 11.5v6';
-export const FilterIcon = picture([line(DRUM), line(PLEATS, 'iconColor', 1.5)]);
-export const WaterFilterIcon = picture([
+export const FilterIcon = picture(() => [line(DRUM), line(PLEATS, 'iconColor', 1.5)]);
+export const WaterFilterIcon = picture(() => [
   line(DRUM),
   line('M12 11.5c1.5 1.7 2.2 2.7 2.2 3.8a2.2 2.2 0 0 1-4.4 0c0-1.1.7-2.1 2.2-3.8Z', 'iconColor', 1.5),
 ]);
-export const FreshWaterFilterIcon = picture([
+export const FreshWaterFilterIcon = picture(() => [
   line(DRUM),
   ...place([line(Leaf, 'iconColor', 1.5)], 7.5, 10, 0.4),
 ]);
 
 /** The drum on its way into the device. */
-export const InsertFilterIcon = picture([
+export const InsertFilterIcon = picture(() => [
   line('M3 14v5a2 2 0 0 0 2 2h14a2 2 0 0 0 2-2v-5'),
   area(rect(7, 2.5, 10, 13, 2), 'cardColor'),
   line('M12 6v6M9.5 9.7L12 12.2l2.5-2.5'),
@@ -51,7 +51,7 @@ export const InsertFilterIcon = picture([
 const largeDrum = place([area(DRUM, OWN.paper, OWN.slate), line(PLEATS, OWN.mist)], 28, 28, 6);
 /** Where the filter belongs there is only its outline. */
 export const FilterNotFound = picture(
-  [
+  () => [
     { ...fill(circle(100, 100, 92), OWN.mist), opacity: 0.25 },
     ...place([line(DRUM, OWN.slate)], 28, 22, 6).map((shape) => ({ ...shape, width: 0.6 })),
     fill(circle(142, 146, 30), OWN.red),
@@ -60,7 +60,7 @@ export const FilterNotFound = picture(
   200,
 );
 export const AirPuvraFilterUsage = picture(
-  [
+  () => [
     { ...fill(circle(100, 100, 92), OWN.mist), opacity: 0.25 },
     ...largeDrum,
     line('M100 8a92 92 0 1 1-92 92', OWN.green, 8),
@@ -68,4 +68,4 @@ export const AirPuvraFilterUsage = picture(
   200,
 );
 
-export const PlayScenario = picture(onDisc([line(Play)], 32, 0.8), 32);
+export const PlayScenario = picture(() => onDisc([line(Play)], 32, 0.8), 32);

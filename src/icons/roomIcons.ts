@@ -37,89 +37,88 @@ import { fill, line, place } from './shapes';
 
 /** Lines over filled areas, both on the 24-point grid, in a frame of 32. */
 /* @__NO_SIDE_EFFECTS__ */
-function room(lines: Outline, areas: Outline) {
-  return picture(
-    [...place([fill(areas, 'iconFillColor')], 1.6, 1.6, 1.2), ...place([line(lines)], 1.6, 1.6, 1.2)],
-    32,
-  );
-}
+const room = (draw: () => readonly [lines: Outline, areas: Outline]) =>
+  picture(() => {
+    const [lines, areas] = draw();
+    return place([fill(areas, 'iconFillColor'), line(lines)], 1.6, 1.6, 1.2);
+  }, 32);
 
 /** A symbol whose nodes at the given places are filled. */
 /* @__NO_SIDE_EFFECTS__ */
 const symbol = (nodes: IconNode, ...filled: number[]) =>
-  room(
-    nodes,
-    filled.map((index) => nodes[index]!),
-  );
+  room(() => [nodes, filled.map((index) => nodes[index]!)]);
 
 const HOUSE = 'M3 10.5L12 3l9 7.5V20a1 1 0 0 1-1 1H4a1 1 0 0 1-1-1Z';
 const STEPS = 'M2 21h5v-5h5v-5h5V6h5v15Z';
 const STAIRS = 'M2 21h5v-4.5h5V12h5V7.5h5';
 
-export const Attic = room('M2 20L12 5l10 15ZM16.5 11.5V5.5h3V16M9.5 20v-6h5v6', rect(9.5, 14, 5, 6));
+export const Attic = room(() => ['M2 20L12 5l10 15ZM16.5 11.5V5.5h3V16M9.5 20v-6h5v6', rect(9.5, 14, 5, 6)]);
 export const Balcony = symbol(BalconySymbol, 2);
-export const Bathroom = room(Bath, 'M4 12h16v5a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2Z');
-export const Bbq = room(
+export const Bathroom = room(() => [Bath, 'M4 12h16v5a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2Z']);
+export const Bbq = room(() => [
   'M4 11h16a8 7 0 0 1-16 0ZM8.5 17.5L6 22M15.5 17.5L18 22M8 7.5c-1-1.5 1-2.5 0-4.5M12 7.5c-1-1.5 1-2.5 0-4.5M16 7.5c-1-1.5 1-2.5 0-4.5',
   'M4 11h16a8 7 0 0 1-16 0Z',
-);
-export const Bedroom = room(BedDouble, 'M2 18v-6a2 2 0 0 1 2-2h16a2 2 0 0 1 2 2v6Z');
-export const Carport = room(
+]);
+export const Bedroom = room(() => [BedDouble, 'M2 18v-6a2 2 0 0 1 2-2h16a2 2 0 0 1 2 2v6Z']);
+export const Carport = room(() => [
   'M2 6.5L12 3l10 3.5M4 6V21M20 6V21M7.5 16l1.3-3.3a1 1 0 0 1 .9-.7h4.6a1 1 0 0 1 .9.7L16.5 16M7.5 16h9v3.5h-9ZM8.5 19.5V21M15.5 19.5V21',
   rect(7.5, 16, 9, 3.5),
-);
-export const Closet = room(
+]);
+export const Closet = room(() => [
   `${rect(4, 2, 16, 18, 1.5)}M4 14h16M12 2v12M9 8v1.5M15 8v1.5M6.5 20v2M17.5 20v2`,
   rect(4, 14, 16, 6, 1),
-);
+]);
 export const Computer = symbol(Monitor, 0);
 /** The plan of a room: walls, a door that swings open. */
-export const Default = room(
+export const Default = room(() => [
   'M14 21H4a1 1 0 0 1-1-1V4a1 1 0 0 1 1-1h16a1 1 0 0 1 1 1v16a1 1 0 0 1-1 1M14 21v-7a7 7 0 0 1 6 7M3 12h5',
   'M4 4h8v8H4Z',
-);
+]);
 export const DiningRoom = symbol(Utensils, 2);
-export const Downstairs = room(`${toPathData(StairsArrowDownLeft)}M22 6v15H6`, STEPS);
-export const Driveway = room(Road, `${toPathData([Road[3]!])}${rect(10, 3, 4, 18)}`);
-export const Frontdoor = room(DoorClosed, `${toPathData([DoorClosed[0]!])}${circle(9, 12, 2.2)}`);
-export const Game = room(
+export const Downstairs = room(() => [`${toPathData(StairsArrowDownLeft)}M22 6v15H6`, STEPS]);
+export const Driveway = room(() => [Road, `${toPathData([Road[3]!])}${rect(10, 3, 4, 18)}`]);
+export const Frontdoor = room(() => [DoorClosed, `${toPathData([DoorClosed[0]!])}${circle(9, 12, 2.2)}`]);
+export const Game = room(() => [
   Gamepad2,
   `${toPathData([Gamepad2[4]!])}${circle(8, 11, 3.2)}${circle(16.5, 11, 3.2)}`,
-);
-export const Garage = room(Warehouse, 'M6 13h12v4H6Z');
+]);
+export const Garage = room(() => [Warehouse, 'M6 13h12v4H6Z']);
 export const Garden = symbol(Flower2, 1, 3, 4);
 export const Gym = symbol(Dumbbell, 0, 3);
 /** A coat stand beside a mirror. */
-export const Hallway = room(
+export const Hallway = room(() => [
   `M7 5v17M4 22h6M3 7.5c0 2 4 2 4 4M11 7.5c0 2-4 2-4 4${circle(7, 3.5, 1.5)}${rect(14, 4, 7, 14, 3.5)}`,
   rect(14, 4, 7, 14, 3.5),
-);
+]);
 export const Home = symbol(House, 1, 0);
 export const KidsRoom = symbol(ToyBrick, 0);
-export const Kitchen = room(CookingPot, 'M4 12h16v8a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2Z');
-export const Laundry = room(WashingMachine, 'M12 18a2.5 2.5 0 0 0 0-5 2.5 2.5 0 0 1 0-5 5 5 0 0 0 0 10Z');
+export const Kitchen = room(() => [CookingPot, 'M4 12h16v8a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2Z']);
+export const Laundry = room(() => [
+  WashingMachine,
+  'M12 18a2.5 2.5 0 0 0 0-5 2.5 2.5 0 0 1 0-5 5 5 0 0 0 0 10Z',
+]);
 export const LivingRoom = symbol(Sofa, 1);
 export const Lounge = symbol(Armchair, 1);
 export const Music = symbol(EighthNotes, 1, 2);
-export const Nursery = room(Baby, `${circle(7.6, 15, 1.6)}${circle(16.4, 15, 1.6)}`);
+export const Nursery = room(() => [Baby, `${circle(7.6, 15, 1.6)}${circle(16.4, 15, 1.6)}`]);
 export const Office = symbol(LampDesk, 0, 2);
-export const Pool = room(
+export const Pool = room(() => [
   WavesLadder,
   'M2 18c.6.5 1.2 1 2.5 1 2.5 0 2.5-2 5-2 2.6 0 2.4 2 5 2 2.5 0 2.5-2 5-2 1.3 0 1.9.5 2.5 1v4H2Z',
-);
-export const Porch = room(RockingChair, rect(8.5, 9.5, 9, 3));
-export const Reading = room(
+]);
+export const Porch = room(() => [RockingChair, rect(8.5, 9.5, 9, 3)]);
+export const Reading = room(() => [
   BookOpen,
   'M12 5v16a5 5 0 0 0-4-2H4a2 2 0 0 1-2-2V5a2 2 0 0 1 2-2h4a5 5 0 0 1 4 2Z',
-);
-export const Staircase = room(`${STAIRS}M4 13.5L17 2M22 7.5V21H7`, `${STAIRS}V21H2Z`);
+]);
+export const Staircase = room(() => [`${STAIRS}M4 13.5L17 2M22 7.5V21H7`, `${STAIRS}V21H2Z`]);
 export const Storage = symbol(ShelvingUnit, 0, 1);
-export const Studio = room(Palette, [
-  Palette[0]!,
-  ...Palette.slice(1).map(([, at]): IconNode[number] => ['circle', { ...at, r: 1.9 }]),
+export const Studio = room(() => [
+  Palette,
+  [Palette[0]!, ...Palette.slice(1).map(([, at]): IconNode[number] => ['circle', { ...at, r: 1.9 }])],
 ]);
 export const Terrace = symbol(Parasol, 1);
 export const Toilet = symbol(ToiletSymbol, 0);
-export const Topfloor = room(`${HOUSE}M3 14h18M10 21v-4h4v4`, 'M3 14v-3.5L12 3l9 7.5V14Z');
+export const Topfloor = room(() => [`${HOUSE}M3 14h18M10 21v-4h4v4`, 'M3 14v-3.5L12 3l9 7.5V14Z']);
 export const Tv = symbol(TvSymbol, 1);
-export const Upstairs = room(`${toPathData(StairsArrowUpRight)}M22 6v15H6`, STEPS);
+export const Upstairs = room(() => [`${toPathData(StairsArrowUpRight)}M22 6v15H6`, STEPS]);

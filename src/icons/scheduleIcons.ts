@@ -6,14 +6,14 @@ import { OWN } from './ownColors';
 import { circle, rect } from './paths';
 import { area, fill, line, type Paint, place, type Shape } from './shapes';
 
-export const EditIcon = picture(onDisc([line(Pencil)], 28, 0.65), 28);
-export const KebabMenuIcon = picture([line(EllipsisVertical, 'iconColor', 3)]);
-export const PreviewIcon = picture(onDisc([line(Eye)], 32, 0.8), 32);
-export const TrashIcon = picture(onDisc([line(Trash, OWN.paper)], 32, 0.72, OWN.red), 32);
+export const EditIcon = picture(() => onDisc([line(Pencil)], 28, 0.65), 28);
+export const KebabMenuIcon = picture(() => [line(EllipsisVertical, 'iconColor', 3)]);
+export const PreviewIcon = picture(() => onDisc([line(Eye)], 32, 0.8), 32);
+export const TrashIcon = picture(() => onDisc([line(Trash, OWN.paper)], 32, 0.72, OWN.red), 32);
 
 /** Plays a sound of nature: a note with a leaf. */
 export const ActionButton = picture(
-  [
+  () => [
     fill(circle(20, 20, 19), OWN.green),
     ...place([line(EighthNotes, OWN.paper)], 6, 11, 0.9),
     ...place([line(Leaf, OWN.paper)], 20, 4, 0.6),
@@ -27,18 +27,17 @@ const clock = (x: number, y: number, r: number, face: Paint, hands: Paint): Shap
 ];
 
 /** What a task does, in front of the clock that starts it. */
-/* @__NO_SIDE_EFFECTS__ */
-const task = (thing: readonly Shape[]) =>
-  picture([...place(thing, -3, -2, 0.9), ...clock(30, 30, 8, 'cardColor', 'iconColor')], DEVICE_GRID);
-export const TaskForLamp = task(lamp('e27'));
-export const TaskForVacuumCleaner = task(vacuum());
+const task = (thing: () => readonly Shape[]) =>
+  picture(() => [...place(thing(), -3, -2, 0.9), ...clock(30, 30, 8, 'cardColor', 'iconColor')], DEVICE_GRID);
+export const TaskForLamp = task(() => lamp('e27'));
+export const TaskForVacuumCleaner = task(() => vacuum());
 export const SoundTask = picture(
-  [...place([line(EighthNotes)], 2, 1, 1.1), ...clock(31, 31, 7, 'cardColor', 'iconColor')],
+  () => [...place([line(EighthNotes)], 2, 1, 1.1), ...clock(31, 31, 7, 'cardColor', 'iconColor')],
   DEVICE_GRID,
 );
 
 export const TaskIconRoutine = picture(
-  [
+  () => [
     fill('M20 20V4a16 16 0 0 1 13.9 24Z', 'primaryColor'),
     line(`${circle(20, 20, 16)}M20 10V20l7 4`, 'textColor'),
   ],
@@ -47,7 +46,7 @@ export const TaskIconRoutine = picture(
 
 /** The sun over the horizon. */
 export const TaskIconSun = picture(
-  [
+  () => [
     area('M10 28a10 10 0 0 1 20 0Z', OWN.sun, OWN.amber),
     line('M3 28h34M20 6v5M6.5 14.5l3.6 3.6M33.5 14.5l-3.6 3.6M12 34h16', OWN.amber),
   ],
@@ -56,7 +55,7 @@ export const TaskIconSun = picture(
 
 /** A day of the calendar that comes again. */
 export const RoutineItemIcon = picture(
-  [
+  () => [
     line(`${rect(5, 7, 30, 28, 5)}M5 15.5h30M13 3.5v6M27 3.5v6`),
     line(
       'M13.5 25a6.5 6.5 0 0 1 11.5-4M25.5 17.5v4h-4M26.5 26a6.5 6.5 0 0 1-11.5 4M14.5 33v-3.5h4',
@@ -68,7 +67,7 @@ export const RoutineItemIcon = picture(
 
 /** A stop watch, part of its time run. */
 export const TimerItemIcon = picture(
-  [
+  () => [
     fill('M20 22.5V11.5a11 11 0 0 1 11 11Z', 'accentColor'),
     line(`${circle(20, 22.5, 14)}M16 3.5h8M20 3.5v5M31.5 9l2 2M20 22.5V14`),
   ],

@@ -14,12 +14,14 @@ export interface Shape {
 }
 
 /** Lines are 2 points thick with round ends and corners wherever a drawing appears at its own size. */
+/* @__NO_SIDE_EFFECTS__ */
 export const line = (outline: Outline, paint: Paint = 'iconColor', width = 2): Shape => ({
   d: toPathData(outline),
   line: paint,
   width,
 });
 
+/* @__NO_SIDE_EFFECTS__ */
 export const fill = (outline: Outline, paint: Paint = 'iconColor', opacity?: number): Shape => ({
   d: toPathData(outline),
   fill: paint,
@@ -27,12 +29,14 @@ export const fill = (outline: Outline, paint: Paint = 'iconColor', opacity?: num
 });
 
 /** An area with its border. */
+/* @__NO_SIDE_EFFECTS__ */
 export const area = (outline: Outline, paint: Paint, border: Paint = 'iconColor', width = 2): Shape => ({
   ...line(outline, border, width),
   fill: paint,
 });
 
 /** Moves and scales shapes; their lines keep their thickness. */
+/* @__NO_SIDE_EFFECTS__ */
 export const place = (shapes: readonly Shape[], x: number, y: number, scale = 1): Shape[] =>
   shapes.map((shape) => ({
     ...shape,

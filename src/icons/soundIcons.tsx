@@ -5,15 +5,15 @@ import { onDisc } from './interfaceIcons';
 import { rect } from './paths';
 import { area, line, place, type Shape } from './shapes';
 
-const small = (shapes: readonly Shape[]) => picture(place(shapes, 0, 0, 5 / 6), 20);
-export const Sound = small([line(Volume2)]);
-export const PlayIcon = small([area(Play, 'iconColor')]);
-export const PauseIcon = small([area(Pause, 'iconColor')]);
-export const PlaySound = picture(onDisc([area(Play, 'iconColor')], 40, 0.8), 40);
-export const PauseSound = picture(onDisc([area(Pause, 'iconColor')], 40, 0.8), 40);
+const small = (draw: () => readonly Shape[]) => picture(() => place(draw(), 0, 0, 5 / 6), 20);
+export const Sound = small(() => [line(Volume2)]);
+export const PlayIcon = small(() => [area(Play, 'iconColor')]);
+export const PauseIcon = small(() => [area(Pause, 'iconColor')]);
+export const PlaySound = picture(() => onDisc([area(Play, 'iconColor')], 40, 0.8), 40);
+export const PauseSound = picture(() => onDisc([area(Pause, 'iconColor')], 40, 0.8), 40);
 
-export const MicrophoneIconOn = picture([line(Mic)]);
-export const MicrophoneIconOff = picture([line(MicOff)]);
+export const MicrophoneIconOn = picture(() => [line(Mic)]);
+export const MicrophoneIconOff = picture(() => [line(MicOff)]);
 
 export enum ColorSource {
   /** The colour follows the sound. */

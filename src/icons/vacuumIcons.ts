@@ -3,13 +3,13 @@ import { picture } from './Drawing';
 import { circle, type Outline, rect } from './paths';
 import { fill, line, place, type Shape } from './shapes';
 
-export const Dock = picture([line(HousePlug)]);
+export const Dock = picture(() => [line(HousePlug)]);
 
 /** Cleaning modes, told by the way that the robot takes. */
-export const Smart = picture([line('M4 4.5h16v5H4v5h16v5H4')]);
-export const SurfaceEco = picture([line('M4 20L8.5 5l5 13L20 6.5'), fill(circle(20, 5.5, 2.5))]);
-export const Spot = picture([line('M13 11a1 1 0 0 0-2 0a3 3 0 0 0 6 0a5 5 0 0 0-10 0a7 7 0 0 0 14 0')]);
-export const Edge = picture([
+export const Smart = picture(() => [line('M4 4.5h16v5H4v5h16v5H4')]);
+export const SurfaceEco = picture(() => [line('M4 20L8.5 5l5 13L20 6.5'), fill(circle(20, 5.5, 2.5))]);
+export const Spot = picture(() => [line('M13 11a1 1 0 0 0-2 0a3 3 0 0 0 6 0a5 5 0 0 0-10 0a7 7 0 0 0 14 0')]);
+export const Edge = picture(() => [
   line('M4 20V6a2 2 0 0 1 2-2h14M10 14.5V12a2 2 0 0 1 2-2h8'),
   fill(circle(10, 19, 2.5)),
 ]);
@@ -30,12 +30,12 @@ function suction(degrees: number): Shape[] {
     fill(circle(12, 13.5, 2)),
   ];
 }
-export const Eco = picture(suction(-75));
-export const DefaultSP = picture(suction(-25));
-export const Max = picture(suction(35));
-export const Maxx = picture(suction(115));
+export const Eco = picture(() => suction(-75));
+export const DefaultSP = picture(() => suction(-25));
+export const Max = picture(() => suction(35));
+export const Maxx = picture(() => suction(115));
 
-const arrow = (symbol: Outline) => picture(place([line(symbol, 'iconColor', 3)], 0, 0, 4 / 3), 32);
+const arrow = (symbol: Outline) => picture(() => place([line(symbol, 'iconColor', 3)], 0, 0, 4 / 3), 32);
 export const JoyStickForward = arrow(ChevronUp);
 export const JoyStickBack = arrow(ChevronDown);
 export const JoyStickLeft = arrow(ChevronLeft);
@@ -43,7 +43,7 @@ export const JoyStickRight = arrow(ChevronRight);
 
 /** A roller with its bristles wound around it. */
 export const MainBrush = picture(
-  [
+  () => [
     line(`${rect(5, 13, 30, 14, 3)}M2 20h3M35 20h3`),
     line(
       'M9 27c0-6 5-8 5-14M15.5 27c0-6 5-8 5-14M22 27c0-6 5-8 5-14M28.5 27c0-5 2.5-6 4-9',
@@ -56,7 +56,7 @@ export const MainBrush = picture(
 
 /** Three tufts around a hub. */
 export const Sidebrush = picture(
-  [
+  () => [
     line(circle(20, 20, 4)),
     ...[0, 120, 240].map((angle) => ({
       ...line('M20 16L15.5 4M20 16V3.5M20 16L24.5 4'),
@@ -68,6 +68,10 @@ export const Sidebrush = picture(
 
 /** A pleated filter in its frame. */
 export const Filter = picture(
-  [line(rect(5, 8, 30, 24, 3)), line('M10 13v14M15 13v14M20 13v14M25 13v14M30 13v14'), line('M17 4.5h6')],
+  () => [
+    line(rect(5, 8, 30, 24, 3)),
+    line('M10 13v14M15 13v14M20 13v14M25 13v14M30 13v14'),
+    line('M17 4.5h6'),
+  ],
   40,
 );

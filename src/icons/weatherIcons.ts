@@ -100,26 +100,27 @@ interface Weather {
 
 /** A shower leaves the sky's light in sight beside the cloud. */
 /* @__NO_SIDE_EFFECTS__ */
-function weather({ light, fall, strength = 2, thunder }: Weather) {
-  const shapes = [
-    ...(light ? place(LIGHTS[light], 14, -3, 0.68) : []),
-    cloud(strength === 3 || thunder ? OWN.mist : OWN.paper),
-    ...(fall ? fallen(fall, strength, thunder ? BESIDE_THE_BOLT : PLACES) : []),
-    ...(thunder ? [BOLT] : []),
-  ];
-  return picture(place(shapes, 0, light ? 1 : -1), SIZE);
-}
+const weather = ({ light, fall, strength = 2, thunder }: Weather) =>
+  picture(() => {
+    const shapes = [
+      ...(light ? place(LIGHTS[light], 14, -3, 0.68) : []),
+      cloud(strength === 3 || thunder ? OWN.mist : OWN.paper),
+      ...(fall ? fallen(fall, strength, thunder ? BESIDE_THE_BOLT : PLACES) : []),
+      ...(thunder ? [BOLT] : []),
+    ];
+    return place(shapes, 0, light ? 1 : -1);
+  }, SIZE);
 
 /* @__NO_SIDE_EFFECTS__ */
-const clear = (light: Light) => picture(LIGHTS[light], SIZE);
+const clear = (light: Light) => picture(() => LIGHTS[light], SIZE);
 /** The light in full, a small cloud before it. */
 /* @__NO_SIDE_EFFECTS__ */
 const fair = (light: Light) =>
-  picture([...place(LIGHTS[light], 0, -2), ...place([cloud()], 15, 18, 0.55)], SIZE);
+  picture(() => [...place(LIGHTS[light], 0, -2), ...place([cloud()], 15, 18, 0.55)], SIZE);
 /** More cloud than light. */
 /* @__NO_SIDE_EFFECTS__ */
 const partlyCloudy = (light: Light) =>
-  picture([...place(LIGHTS[light], 10, -1, 0.8), ...place([cloud()], -1, 7)], SIZE);
+  picture(() => [...place(LIGHTS[light], 10, -1, 0.8), ...place([cloud()], -1, 7)], SIZE);
 
 export const WeatherIcon01D = clear('day');
 export const WeatherIcon01N = clear('night');
@@ -131,11 +132,11 @@ export const WeatherIcon03D = partlyCloudy('day');
 export const WeatherIcon03N = partlyCloudy('night');
 export const WeatherIcon03M = partlyCloudy('twilight');
 export const WeatherIcon04 = picture(
-  [...place([cloud(OWN.mist)], 10, 1, 0.75), ...place([cloud()], -1, 6)],
+  () => [...place([cloud(OWN.mist)], 10, 1, 0.75), ...place([cloud()], -1, 6)],
   SIZE,
 );
 export const WeatherIcon15 = picture(
-  [...place([cloud()], 0, -3), line('M8 29h24M12 34h20M6 34h1', OWN.slate)],
+  () => [...place([cloud()], 0, -3), line('M8 29h24M12 34h20M6 34h1', OWN.slate)],
   SIZE,
 );
 

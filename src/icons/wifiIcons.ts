@@ -9,9 +9,8 @@ const ARCS = [
 ];
 
 /** Arcs that the signal doesn't reach stay faint. */
-/* @__NO_SIDE_EFFECTS__ */
 const strength = (reached: number) =>
-  picture(
+  picture(() =>
     ARCS.map((arc, index) => ({
       ...line(arc, 'iconColor', index === 0 ? 3 : 2.25),
       opacity: index < reached ? 1 : 0.25,

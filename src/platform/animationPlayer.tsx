@@ -1,9 +1,15 @@
-import lottie, { type AnimationItem } from 'lottie-web/build/player/lottie_svg';
+import lottie, { type AnimationItem } from 'lottie-web/build/player/lottie_light';
 import { useEffect, useRef } from 'react';
+
+interface Layer {
+  nm?: string;
+  /** Effects, each a kind and its values in a fixed order. */
+  ef?: readonly { ty: number; ef: readonly { v: { k: unknown } }[] }[];
+}
 
 interface PlayerProps {
   /** A Lottie document; it is copied, since the player writes into what it plays. */
-  document: { layers: readonly { nm?: string }[] };
+  document: { layers: readonly Layer[] };
   autoPlay: boolean;
   loop: boolean;
   speed: number;
@@ -23,7 +29,8 @@ export function AnimationPlayer({ document, autoPlay, loop, speed, paints }: Pla
   const animation = useRef<AnimationItem>(null);
 
   useEffect(() => {
-    const copy = structuredClone(document);
+    // As text, so that parts which a document uses twice become two in the copy.
+    const copy: typeof document = JSON.parse(JSON.stringify(document));
     const item = lottie.loadAnimation({
       container: container.current!,
       renderer: 'svg',
@@ -34,6 +41,10 @@ export function AnimationPlayer({ document, autoPlay, loop, speed, paints }: Pla
       autoplay: false,
       loop,
       rendererSettings: { preserveAspectRatio: 'xMidYMid slice' },
+    });
+    document.layers.forEach((layer, index) => {
+      const element = container.current!.querySelector<SVGElement>(`.${layerClass(index)}`);
+      element?.style.setProperty('filter', shadowOf(layer));
     });
     animation.current = item;
     return () => {
@@ -76,3 +87,22 @@ export function AnimationPlayer({ document, autoPlay, loop, speed, paints }: Pla
 }
 
 const layerClass = (index: number) => `root-layer-${index}`;
+
+const DROP_SHADOW = 25;
+
+/** The player comes without effects, since its full build also runs code out of documents. */
+function shadowOf({ ef = [] }: Layer): string | null {
+  const shadow = ef.find(({ ty }) => ty === DROP_SHADOW);
+  if (!shadow) return null;
+  const [color, opacity, direction, distance, softness] = shadow.ef.map(({ v }) => v.k) as [
+    number[],
+    number,
+    number,
+    number,
+    number,
+  ];
+  const angle = (direction * Math.PI) / 180;
+  const [x, y] = [distance * Math.sin(angle), -distance * Math.cos(angle)];
+  const channels = color.slice(0, 3).map((channel) => Math.round(channel * 255));
+  return `drop-shadow(${x.toFixed(2)}px ${y.toFixed(2)}px ${softness / 2}px rgb(${channels.join(' ')} / ${opacity / 255}))`;
+}

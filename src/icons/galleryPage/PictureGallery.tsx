@@ -4,10 +4,10 @@ import * as animations from '#/animations';
 import { AnimationView } from '#/animations/AnimationView';
 import { hasColorFilters } from '#/animations/colorFilters';
 import { type AppTheme, themes } from '#/core/themes';
-import { appPictureNames, getAppPicture } from './appPictures';
-import type { IconProps } from './IconProps';
-import * as icons from './index';
-import * as rooms from './roomIcons';
+import { appPictureNames, getAppPicture } from '../appPictures';
+import type { IconProps } from '../IconProps';
+import * as icons from '../index';
+import * as rooms from '../roomIcons';
 
 type Sample = Record<string, unknown>;
 type Source = animations.AnimationSource;
