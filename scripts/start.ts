@@ -2,7 +2,8 @@ import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { build } from 'vite';
 import { type Phone, startPhone } from '../phone/startPhone.ts';
-import { type Home, startHome } from '../simulated-home/startHome.ts';
+import type { Home } from '../simulated-home/home.ts';
+import { startHome } from '../simulated-home/startHome.ts';
 
 /**
  * Builds the app and brings up everything it needs: one or more phones and a home to try it in.

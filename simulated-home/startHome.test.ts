@@ -6,7 +6,8 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import makeMdns from 'multicast-dns';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type Home, startHome } from './startHome.ts';
+import type { Home } from './home.ts';
+import { startHome } from './startHome.ts';
 import { startTestPhone } from './testPhone.ts';
 
 let folder: string;

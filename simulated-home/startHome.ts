@@ -1,19 +1,14 @@
 import { join } from 'node:path';
 import { HomeClock } from './clock.ts';
 import { adoptDevice } from './cloud/accounts/demoAccount.ts';
-import { type Cloud, startCloud } from './cloud/startCloud.ts';
+import { startCloud } from './cloud/startCloud.ts';
 import { DataFile } from './dataFile.ts';
 import { CallBackLink } from './devices/callBackLink.ts';
 import { RestLink } from './devices/restLink.ts';
 import { ServiceAnnouncer } from './devices/serviceAnnouncer.ts';
 import { type DeviceMemory, SimulatedDevice } from './devices/simulatedDevice.ts';
-import {
-  createHousehold,
-  createRecord,
-  type DeviceRecord,
-  type Household,
-  type NewDevice,
-} from './household.ts';
+import type { Home } from './home.ts';
+import { createHousehold, createRecord, type DeviceRecord } from './household.ts';
 import { startControl } from './steering/control.ts';
 
 export interface HomeOptions {
@@ -27,20 +22,6 @@ export interface HomeOptions {
   deviceSubnet?: string;
   /** Hears what happens in the home, a line at a time. */
   log?: (line: string) => void;
-}
-
-export interface Home {
-  readonly household: Household;
-  readonly cloud: Cloud;
-  readonly devices: readonly SimulatedDevice[];
-  readonly clock: HomeClock;
-  /** Where the phone asks who can be reached, and the command line steers the home. */
-  readonly controlUrl: string;
-  /** A device by its name or id. */
-  device(nameOrId: string): SimulatedDevice;
-  /** Another device comes into the home, set up and switched on. */
-  addDevice(device: NewDevice): Promise<SimulatedDevice>;
-  close(): Promise<void>;
 }
 
 /** Starts a whole home on loopback: a cloud and the devices of the demo household. */

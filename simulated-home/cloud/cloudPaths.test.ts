@@ -2,7 +2,8 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, test } from 'vitest';
-import { type Home, startHome } from '../startHome.ts';
+import type { Home } from '../home.ts';
+import { startHome } from '../startHome.ts';
 import { type CloudCaller, createCaller } from './testCaller.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'cloud-paths-'));

@@ -3,7 +3,8 @@ import { mkdtempSync, rmSync, watch } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
-import { type Cloud, startCloud } from './startCloud.ts';
+import type { Cloud } from './cloud.ts';
+import { startCloud } from './startCloud.ts';
 import { createCaller } from './testCaller.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'cloud-crash-'));

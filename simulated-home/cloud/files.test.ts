@@ -3,7 +3,8 @@ import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type Cloud, startCloud } from './startCloud.ts';
+import type { Cloud } from './cloud.ts';
+import { startCloud } from './startCloud.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'cloud-files-'));
 let cloud: Cloud;

@@ -1,6 +1,7 @@
 import type { Route } from '../httpRouter.ts';
 import { accountRoutes } from './accounts/accountRoutes.ts';
 import { mailRoutes } from './accounts/mailRoutes.ts';
+import type { Cloud } from './cloud.ts';
 import { deviceRoutes } from './devices/deviceRoutes.ts';
 import { filterRoutes } from './devices/filterRoutes.ts';
 import { firmwareRoutes } from './devices/firmwareRoutes.ts';
@@ -13,7 +14,6 @@ import { automationRoutes } from './services/automationRoutes.ts';
 import { effectRoutes } from './services/effectRoutes.ts';
 import { settingsRoutes } from './services/settingsRoutes.ts';
 import { weatherRoutes } from './services/weatherRoutes.ts';
-import type { Cloud } from './startCloud.ts';
 
 /** The cloud's paths. */
 export const cloudRoutes: readonly Route<Cloud>[] = [

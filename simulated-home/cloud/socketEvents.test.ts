@@ -3,7 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { io, type Socket } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type Home, startHome } from '../startHome.ts';
+import type { Home } from '../home.ts';
+import { startHome } from '../startHome.ts';
 import { type CloudCaller, createCaller } from './testCaller.ts';
 
 let folder: string;

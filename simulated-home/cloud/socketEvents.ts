@@ -1,9 +1,9 @@
 import type { Socket } from 'socket.io';
 import { z } from 'zod';
+import type { Cloud } from './cloud.ts';
 import type { Account } from './cloudData.ts';
 import { Effects } from './services/effectRoutes.ts';
 import { mergeSettings, SettingsChange } from './services/settings.ts';
-import type { Cloud } from './startCloud.ts';
 
 type SocketHandler = (socket: Socket, payload: unknown, cloud: Cloud) => void;
 

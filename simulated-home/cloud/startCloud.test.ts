@@ -3,7 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { io } from 'socket.io-client';
 import { afterEach, expect, test } from 'vitest';
-import { type Cloud, startCloud } from './startCloud.ts';
+import type { Cloud } from './cloud.ts';
+import { startCloud } from './startCloud.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'cloud-'));
 const household = { devices: [], rooms: [], deviceGroups: [] };

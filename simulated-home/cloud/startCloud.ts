@@ -8,7 +8,8 @@ import { Listener } from '../listener.ts';
 import { Faults } from '../steering/faults.ts';
 import { Journal } from '../steering/journal.ts';
 import { demoAccount, prepareDemoAccount } from './accounts/demoAccount.ts';
-import { type CloudData, emptyCloudData } from './cloudData.ts';
+import type { Cloud } from './cloud.ts';
+import { emptyCloudData } from './cloudData.ts';
 import { DeviceLinks } from './deviceLinks.ts';
 import { reportDevices } from './devices/deviceReports.ts';
 import { cloudRoutes } from './routes.ts';
@@ -24,28 +25,6 @@ export interface CloudOptions {
   /** The time of the home, which can be moved on. */
   now?: () => number;
   log: (line: string) => void;
-}
-
-export interface Cloud {
-  /** The base address of the REST interface and the websocket. */
-  readonly url: string;
-  readonly data: DataFile<CloudData>;
-  readonly devices: DeviceLinks;
-  /** The demo household that a first start finds set up. */
-  readonly household: Household;
-  /** Owns the demo household; a person may log in with it. */
-  readonly demoAccount: { email: string; password: string };
-  /** The websocket server; handlers of app events stand in `socketEvents`. */
-  readonly io: SocketServer;
-  readonly journal: Journal;
-  readonly faults: Faults;
-  readonly now: () => number;
-  readonly log: (line: string) => void;
-  /** Whether it is on the network. */
-  readonly connected: boolean;
-  unplug(): Promise<void>;
-  plugIn(): Promise<void>;
-  close(): Promise<void>;
 }
 
 export async function startCloud(options: CloudOptions): Promise<Cloud> {

@@ -1,4 +1,4 @@
-import type { Cloud } from './startCloud.ts';
+import type { Cloud } from './cloud.ts';
 
 export interface Answered {
   status: number;

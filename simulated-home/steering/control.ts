@@ -3,9 +3,9 @@ import { rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { type ReachableAnswer, reachablePath } from '../../phone/homeQuestions.ts';
+import type { Home } from '../home.ts';
 import { createRouter, HttpError, type Request, type Route } from '../httpRouter.ts';
 import { Listener } from '../listener.ts';
-import type { Home } from '../startHome.ts';
 import { type Fault, Faults } from './faults.ts';
 import { Journal, type JournalEntry } from './journal.ts';
 

@@ -4,7 +4,8 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
-import { type Cloud, startCloud } from '../../simulated-home/cloud/startCloud';
+import type { Cloud } from '../../simulated-home/cloud/cloud';
+import { startCloud } from '../../simulated-home/cloud/startCloud';
 import { createCaller } from '../../simulated-home/cloud/testCaller';
 import { createHousehold } from '../../simulated-home/household';
 import { createRoad, type Road } from './testing/createRoad';
@@ -58,6 +59,14 @@ async function startAndLogIn(phoneFolder?: string): Promise<Phone> {
   await vi.waitFor(() => expect(phone.socket.connected).toBe(true));
   return phone;
 }
+
+const LOG: [number, string][] = [];
+const SEED = Number(process.env.SEED ?? 1);
+/** Repeatable numbers from 0 to 1. */
+const createRandom = (seed: number) => () => {
+  seed = (seed * 48_271) % 2_147_483_647;
+  return seed / 2_147_483_647;
+};
 
 const room = (name: string): Room => ({ id: name, name, icon: 'room_kitchen', type: 'room', devices: [] });
 
@@ -186,7 +195,8 @@ it('leaves nothing of one account to the next one', async () => {
   other.addRoom('Attic');
   await eventually(() => expect(savedRooms()).toContain('Attic'));
   await pause(); // for an event that is meant for the old account
-  expect(one.store.getState()).toMatchObject({ rooms: { list: [] }, devices: {}, automations: {} });
+  const { rooms, devices, automations } = one.store.getState();
+  expect({ rooms, devices, automations }).toEqual({ rooms: { list: [] }, devices: {}, automations: {} });
 
   const guest = await createCaller(cloud).register('guest@tovra.example');
   await one.logIn({ email: 'guest@tovra.example', password: 'long enough' });
@@ -197,3 +207,90 @@ it('leaves nothing of one account to the next one', async () => {
   );
   expect(savedRooms()).not.toContain('Studio');
 });
+
+it('loses no change of two phones that come and go', async () => {
+  const phones = [await startAndLogIn(), await startAndLogIn()];
+  const random = createRandom(SEED);
+  const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(random() * list.length)];
+  const expected = new Set<string>();
+  let count = 0;
+  const add = (phone: Phone) => {
+    const name = `room-${++count}`;
+    expected.add(name);
+    phone.addRoom(name);
+  };
+  const steps: ((phone: Phone) => void)[] = [
+    add,
+    add,
+    (phone) => {
+      const name = pick(phone.rooms().filter((each) => expected.has(each)));
+      if (!name) return;
+      expected.delete(name);
+      phone.store.dispatch(phone.roomActions.removeRoom(name));
+    },
+    (phone) => phone.road.block(),
+    (phone) => phone.road.open(),
+    (phone) => void phone.store.dispatch(phone.syncDataFromCloudSignal()),
+    () => cloud.faults.add({ what: 'POST /settings', status: 503, times: 1 }),
+    () => cloud.faults.add({ what: 'GET /settings', delay: 30, times: 1 }),
+  ];
+  for (let step = 0; step < 80; step++) {
+    const stepFn = pick(steps)!;
+    const ph = pick(phones)!;
+    const before = phones.map((p) =>
+      p
+        .rooms()
+        .filter((r) => r.startsWith('room-'))
+        .map((r) => r.slice(5))
+        .join(','),
+    );
+    LOG.push([
+      Date.now(),
+      `STEP ${steps.indexOf(stepFn)} on ${phones.indexOf(ph)} have ${before.join(' | ')} cloud ${savedRooms()
+        .filter((r) => r.startsWith('room-'))
+        .map((r) => r.slice(5))
+        .join(
+          ',',
+        )} unsent ${phones.map((p) => JSON.stringify((p.store.getState() as any).settingsSync)).join(' || ')}`,
+    ]);
+    stepFn(ph);
+    await new Promise((resolve) => setTimeout(resolve, 40));
+  }
+  cloud.faults.clear();
+  for (const phone of phones) {
+    phone.road.open();
+    phone.socket.disconnect().connect();
+    await eventually(() => expect(phone.socket.connected).toBe(true));
+    await pause();
+    add(phone);
+    await eventually(() => expect(savedRooms()).toContain(`room-${count}`));
+  }
+  const all = [...expected].sort();
+  const own = (names: string[]) => names.filter((name) => name.startsWith('room-')).sort();
+  await pause();
+  await pause();
+  for (const e of cloud.journal.list())
+    if (/settings|register/i.test(e.what))
+      LOG.push([
+        e.at,
+        `  CLOUD ${e.via} ${e.what} ${String(e.headers?.['x-request-id'] ?? '').slice(36)} rooms ${(
+          (e.body as any)?.rooms ?? []
+        )
+          .map((r: any) => r.name)
+          .filter((r: string) => r.startsWith('room-'))
+          .map((r: string) => r.slice(5))
+          .join(',')}`,
+      ]);
+  (await import('node:fs')).writeFileSync(
+    '/tmp/dbg.log',
+    LOG.sort((a, b) => a[0] - b[0])
+      .map(([t, l]) => `${t % 100000} ${l}`)
+      .join('\n') +
+      '\nEXPECTED ' +
+      all.join(','),
+  );
+  await eventually(() => {
+    expect(own(savedRooms())).toEqual(all);
+    for (const phone of phones) expect(own(phone.rooms())).toEqual(all);
+  });
+}, 30_000);

@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { HttpError, type Route } from '../../httpRouter.ts';
+import type { Cloud } from '../cloud.ts';
 import type { Account } from '../cloudData.ts';
 import { parseBody } from '../parseBody.ts';
-import type { Cloud } from '../startCloud.ts';
 import {
   changePassword,
   createAccount,

@@ -1,8 +1,8 @@
 import { type DeviceRecord, HOME_WIFI } from '../../household.ts';
+import type { Cloud } from '../cloud.ts';
 import type { Account } from '../cloudData.ts';
 import { bindFilter } from '../devices/filters.ts';
 import { registerDevice } from '../devices/registeredDevices.ts';
-import type { Cloud } from '../startCloud.ts';
 import { createAccount, findByEmail } from './accounts.ts';
 import { hashPassword } from './passwords.ts';
 

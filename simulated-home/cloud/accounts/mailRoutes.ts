@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import type { Route } from '../../httpRouter.ts';
+import type { Cloud } from '../cloud.ts';
 import type { Account, Mail } from '../cloudData.ts';
 import { html, page } from '../pages/page.ts';
 import { parseBody } from '../parseBody.ts';
-import type { Cloud } from '../startCloud.ts';
 import { changePassword, Password } from './accounts.ts';
 import { findUsableMail } from './mails.ts';
 

@@ -1,5 +1,5 @@
+import type { Cloud } from '../cloud.ts';
 import type { Account, Mail } from '../cloudData.ts';
-import type { Cloud } from '../startCloud.ts';
 import { createToken } from './passwords.ts';
 
 const MOST_MAILS = 100;

@@ -1,6 +1,6 @@
+import type { Cloud } from '../cloud.ts';
 import type { CleaningRun } from '../cloudData.ts';
 import type { LinkedDevice } from '../deviceLinks.ts';
-import type { Cloud } from '../startCloud.ts';
 import { isOwnerOf } from './registeredDevices.ts';
 
 const MINUTE = 60_000;

@@ -1,5 +1,5 @@
+import type { Cloud } from '../cloud.ts';
 import type { DeviceState, LinkedDevice } from '../deviceLinks.ts';
-import type { Cloud } from '../startCloud.ts';
 import { CleaningDiary } from './cleaningDiary.ts';
 import { isOwnerOf } from './registeredDevices.ts';
 

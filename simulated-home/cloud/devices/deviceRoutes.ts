@@ -1,10 +1,10 @@
 import { z } from 'zod';
 import { HttpError, type Request, type Route } from '../../httpRouter.ts';
 import { type Caller, forAccount } from '../accounts/accounts.ts';
+import type { Cloud } from '../cloud.ts';
 import type { RegisteredDevice } from '../cloudData.ts';
 import type { LinkedDevice } from '../deviceLinks.ts';
 import { parseBody } from '../parseBody.ts';
-import type { Cloud } from '../startCloud.ts';
 import { askDevice, findDevice, registerDevice } from './registeredDevices.ts';
 
 const State = z.record(z.string(), z.unknown());

@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import type { Route } from '../../httpRouter.ts';
 import { forAccount } from '../accounts/accounts.ts';
+import type { Cloud } from '../cloud.ts';
 import { parseBody } from '../parseBody.ts';
-import type { Cloud } from '../startCloud.ts';
 import { bindFilter, filterUsage, isFreeFilter } from './filters.ts';
 
 const Binding = z.object({ key: z.string(), localDeviceId: z.string() });

@@ -1,6 +1,6 @@
 import { HttpError } from '../../httpRouter.ts';
+import type { Cloud } from '../cloud.ts';
 import type { Account } from '../cloudData.ts';
-import type { Cloud } from '../startCloud.ts';
 
 const DAY = 86_400_000;
 const FILTER_LIFE = 180 * DAY;

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { HttpError, type Route } from '../../httpRouter.ts';
-import type { Cloud } from '../startCloud.ts';
+import type { Cloud } from '../cloud.ts';
 
 /** The images for the devices of one product and hardware revision, the newest first. */
 interface Release {

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { HttpError, type Route } from '../../httpRouter.ts';
-import type { Cloud } from '../startCloud.ts';
+import type { Cloud } from '../cloud.ts';
 
 const file = new URL('./productConfigs.generated.json', import.meta.url);
 

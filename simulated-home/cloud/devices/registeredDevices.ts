@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { HttpError } from '../../httpRouter.ts';
+import type { Cloud } from '../cloud.ts';
 import type { Account, RegisteredDevice } from '../cloudData.ts';
 import type { LinkedDevice } from '../deviceLinks.ts';
-import type { Cloud } from '../startCloud.ts';
 
 type Facts = Pick<RegisteredDevice, 'deviceId' | 'name' | 'productId' | 'manufacturerId' | 'accessToken'>;
 

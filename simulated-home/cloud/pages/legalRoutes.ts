@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { Route } from '../../httpRouter.ts';
-import type { Cloud } from '../startCloud.ts';
+import type { Cloud } from '../cloud.ts';
 
 const VERSION = '2020-08-25';
 

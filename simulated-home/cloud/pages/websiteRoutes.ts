@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { HttpError, type Request, type Route } from '../../httpRouter.ts';
-import type { Cloud } from '../startCloud.ts';
+import type { Cloud } from '../cloud.ts';
 import { articles } from './articles.ts';
 import { html, page } from './page.ts';
 

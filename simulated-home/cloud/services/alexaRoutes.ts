@@ -1,9 +1,9 @@
 import { HttpError, type Route } from '../../httpRouter.ts';
 import { forAccount } from '../accounts/accounts.ts';
 import { createToken } from '../accounts/passwords.ts';
+import type { Cloud } from '../cloud.ts';
 import type { Account } from '../cloudData.ts';
 import { html, page } from '../pages/page.ts';
-import type { Cloud } from '../startCloud.ts';
 
 /** Where the app takes over again after the consent. */
 const APP_LINK = 'pmr://link/alexa';

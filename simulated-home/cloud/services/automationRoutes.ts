@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { HttpError, type Route } from '../../httpRouter.ts';
 import { forAccount } from '../accounts/accounts.ts';
+import type { Cloud } from '../cloud.ts';
 import { parseBody } from '../parseBody.ts';
-import type { Cloud } from '../startCloud.ts';
 import { hasDuplicateTrigger, runAutomation } from './automations.ts';
 
 const Ref = z.looseObject({

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
+import type { Cloud } from '../cloud.ts';
 import type { Account, Automation, DeviceService, Effect } from '../cloudData.ts';
 import { askDevice, findDevice } from '../devices/registeredDevices.ts';
-import type { Cloud } from '../startCloud.ts';
 
 type Message = Record<string, unknown>;
 

@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import type { Route } from '../../httpRouter.ts';
 import { forAccount } from '../accounts/accounts.ts';
+import type { Cloud } from '../cloud.ts';
 import type { Account, Effect } from '../cloudData.ts';
 import { parseBody } from '../parseBody.ts';
-import type { Cloud } from '../startCloud.ts';
 
 export const Effects = z.array(
   z.looseObject({ id: z.number(), label: z.string(), colors: z.array(z.string()), commands: z.string() }),

@@ -1,6 +1,6 @@
 import { z } from 'zod';
+import type { Cloud } from '../cloud.ts';
 import type { Account, SettingsDocument } from '../cloudData.ts';
-import type { Cloud } from '../startCloud.ts';
 
 const records = z.array(z.looseObject({})).optional();
 

@@ -1,7 +1,7 @@
 import type { Route } from '../../httpRouter.ts';
 import { forAccount } from '../accounts/accounts.ts';
+import type { Cloud } from '../cloud.ts';
 import { parseBody } from '../parseBody.ts';
-import type { Cloud } from '../startCloud.ts';
 import { mergeSettings, SettingsChange } from './settings.ts';
 
 export const settingsRoutes: readonly Route<Cloud>[] = [

@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import type { Route } from '../../httpRouter.ts';
 import { forAccount } from '../accounts/accounts.ts';
+import type { Cloud } from '../cloud.ts';
 import { parseBody } from '../parseBody.ts';
-import type { Cloud } from '../startCloud.ts';
 import { airQuality, forecast, type Position } from './weather.ts';
 
 const Place = z.object({
