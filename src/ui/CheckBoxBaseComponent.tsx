@@ -31,7 +31,7 @@ export function CheckBoxBaseComponent({ label, isChecked, decorative, fillColor 
         isChecked && fillColor && { borderColor: fillColor, backgroundColor: fillColor },
       ]}
     >
-      {isChecked && <CheckIcon iconColor={colors.button.text} />}
+      {isChecked && <CheckIcon size={18} iconColor={colors.button.text} />}
     </View>
   );
 }

@@ -30,6 +30,9 @@ interface SwipeoutProps {
   containerStyle?: StyleProp<ViewStyle>;
 }
 
+/** The row stops so far over its buttons that none of the ground shows at its round corners. */
+const ROW_CORNER = 6;
+
 type Side = 'left' | 'right';
 
 /** A row that slides aside to reveal buttons, under a finger or when the keyboard reaches them. */
@@ -88,7 +91,7 @@ export function Swipeout({
       <Animated.View
         style={[styles.buttons, side === 'left' ? styles.atLeft : styles.atRight, { opacity: shown(side) }]}
         onLayout={({ nativeEvent }) => {
-          widths[side] = nativeEvent.layout.width;
+          widths[side] = Math.max(0, nativeEvent.layout.width - ROW_CORNER);
         }}
       >
         {buttons.map((button, index) => (
