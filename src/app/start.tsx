@@ -1,5 +1,6 @@
 import 'react-native-gesture-handler';
 import { AppRegistry } from 'react-native';
+import { traceManager } from '#/core/traceLog';
 import { calendarLanguageManager } from '#/i18n/calendarLanguageManager';
 import '#/platform/pageStyles';
 import { startPhoneLink } from '#/platform/startPhoneLink';
@@ -14,6 +15,7 @@ const HeadlessCheck = ({ isHeadless }: { isHeadless?: boolean }) => (isHeadless 
 
 startPhoneLink();
 calendarLanguageManager.init();
+void traceManager.setup();
 startCrashReports();
 AppRegistry.registerComponent(APP_NAME, () => HeadlessCheck);
 AppRegistry.runApplication(APP_NAME, { rootTag: document.getElementById('root') });
