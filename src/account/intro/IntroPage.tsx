@@ -1,3 +1,4 @@
+import { useIsFocused } from '@react-navigation/native';
 import { useTranslation } from 'react-i18next';
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -28,7 +29,7 @@ interface Page {
   animationStyle?: StyleProp<ViewStyle>;
 }
 
-const smaller = { width: 180, height: 180 };
+const smaller = { maxHeight: 180 };
 
 const enjoy: Page = {
   title: 'intro:step4_headline',
@@ -77,14 +78,18 @@ export function IntroPage({ name }: { name: IntroPageName }) {
   const [styles, colors] = useTheme(sheet);
   const { top } = useSafeAreaInsets();
   const { isOverSize } = useFontScale();
+  const isFocused = useIsFocused();
 
   const column = (
     <View style={styles.column}>
-      <AnimationView
-        source={page.animation}
-        colorFilters={getColorFilters(page.colorsOf, colors)}
-        style={page.animationStyle}
-      />
+      <View style={styles.picture}>
+        <AnimationView
+          source={page.animation}
+          colorFilters={getColorFilters(page.colorsOf, colors)}
+          autoPlay={isFocused}
+          style={[styles.animation, page.animationStyle]}
+        />
+      </View>
       <Label accessibilityRole="header" text={t(page.title)} style={styles.title} />
       <Paragraph center text={t(page.paragraph)} style={styles.paragraph} />
     </View>
@@ -104,7 +109,11 @@ const sheet = createThemedStyles(({ text, size }) => ({
     alignItems: 'center',
     justifyContent: 'center',
     paddingHorizontal: size.xxl,
+    paddingBottom: size.l,
   },
+  // The same room on every page, so that nothing jumps on the way; less of it when the phone has none.
+  picture: { flexBasis: 208, flexShrink: 1, justifyContent: 'flex-end' },
+  animation: { width: 'auto', height: '100%', aspectRatio: 1 },
   title: { ...Fonts.headline, color: text, textAlign: 'center', marginTop: size.xl },
-  paragraph: { marginTop: size.m, maxWidth: 320 },
+  paragraph: { marginTop: size.m, minHeight: 48, maxWidth: 320 },
 }));

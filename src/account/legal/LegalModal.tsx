@@ -67,13 +67,17 @@ function LegalModal({ name }: { name: keyof typeof legalTexts }) {
     <ModalLayout headerConfig={closeButton} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
       <Header center overline={t('terms:legal')} headline={t(headline)} />
       {text ? (
-        <Markdown options={options}>{text}</Markdown>
+        <Markdown options={options}>{withoutTitle(text, t(headline))}</Markdown>
       ) : (
         <ActivityIndicator color={primary} style={{ flex: 1 }} />
       )}
     </ModalLayout>
   );
 }
+
+/** Most texts begin with the title that stands above them already. */
+const withoutTitle = (text: string, title: string): string =>
+  text.startsWith(`# ${title}\n`) ? text.slice(title.length + 2) : text;
 
 /** Named after the pieces of a text as the renderer calls them. */
 const sheet = createThemedStyles(({ text: color, primary, border, card, disabled, size }) => {
@@ -97,6 +101,7 @@ const sheet = createThemedStyles(({ text: color, primary, border, card, disabled
     codeBlock: { backgroundColor: card, borderRadius: size.m, padding: size.l, marginBottom: size.l },
     blockquote: { borderLeftWidth: 3, borderLeftColor: disabled, paddingLeft: size.l, marginBottom: size.l },
     table: { backgroundColor: card, borderRadius: size.l, borderWidth: 0, marginBottom: size.l },
+    tableHeader: { backgroundColor: 'transparent' },
     tableHeaderCell: cell,
     tableHeaderText: { ...ibmWeights.semibold, color },
     tableCell: cell,

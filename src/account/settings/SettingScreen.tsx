@@ -16,7 +16,6 @@ import { ArrowRight } from '#/icons';
 import { openAddress } from '#/platform/links';
 import { Header } from '#/ui/Header';
 import { Label } from '#/ui/Label';
-import { Link } from '#/ui/Link';
 import type { ListItemProps } from '#/ui/ListItem';
 import type { HeaderConfig } from '#/ui/layouts/headerConfig';
 import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
@@ -24,6 +23,7 @@ import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavio
 import { Paragraph } from '#/ui/Paragraph';
 import { Toggle } from '#/ui/Toggle';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { TextLink } from '../TextLink';
 import { AdminEntry } from './AdminEntry';
 import { RowCard } from './RowCard';
 
@@ -51,12 +51,14 @@ export function SettingScreen() {
   };
   const sound: ListItemProps = {
     label: t('nature_sound:auto_play'),
+    labelNumberOfLines: 2,
     rightElement: (
       <Toggle value={autoPlay} onChange={(value) => dispatch(effectActions.setAutoPlayState(value))} />
     ),
   };
   const notice: ListItemProps = {
     label: t('setting:skip_onboarding_notice'),
+    labelNumberOfLines: 2,
     rightElement: (
       <Toggle value={skipNotice} onChange={(value) => dispatch(appActions.setSkipOnboardingNotice(value))} />
     ),
@@ -90,7 +92,7 @@ export function SettingScreen() {
       <View style={styles.support}>
         {/* The texts' own line breaks are followed by a blank. */}
         <Paragraph center text={t('setting:support_need_text').replace(/\n\s+/g, '\n')} />
-        <Link text={SUPPORT_EMAIL.toUpperCase()} onPress={() => open(TovraSupportLink)} />
+        <TextLink text={SUPPORT_EMAIL.toUpperCase()} onPress={() => open(TovraSupportLink)} />
       </View>
       <AdminEntry />
     </ScreenLayout>

@@ -9,13 +9,13 @@ import { dispatch } from '#/core/storeAccess';
 import { useAlert } from '#/ui/alerts/AlertProvider';
 import { Button } from '#/ui/Button';
 import { Header } from '#/ui/Header';
-import { Link } from '#/ui/Link';
 import type { HeaderConfig } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { leaveAccount } from '../profile/handleLogout';
+import { TextLink } from '../TextLink';
 import { useUserFriendlyAlert } from './useUserFriendlyAlert';
 
 const leavingArrow: HeaderConfig = {
@@ -45,7 +45,7 @@ export function EmailVerificationScreen() {
           loading={isSending}
           onPress={() => dispatch(resendConfirmationEmailSignal())}
         />
-        <Link text={t('congratulation:ctaResend')} onPress={sendMail} />
+        <TextLink text={t('congratulation:ctaResend')} onPress={sendMail} />
       </View>
     </ModalLayout>
   );

@@ -10,8 +10,8 @@ import type { AppScreens } from '#/core/navigation';
 import { AuthRoute } from '#/core/routes';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
-import { Link } from '#/ui/Link';
 import { RegisterInfo } from '../intro/RegisterInfo';
+import { TextLink } from '../TextLink';
 import { loginSchema } from './accountFields';
 import { EmailInput, PasswordInput } from './accountInputs';
 import { logIn } from './logIn';
@@ -45,7 +45,7 @@ export function LoginScreen() {
       >
         <EmailInput placeholder={t('login:email')} onSubmitEditing={() => password.current?.focus()} />
         <PasswordInput forwardRef={password} placeholder={t('register:password')} />
-        <Link
+        <TextLink
           text={t('login:forgot_password')}
           onPress={() => navigation.navigate(AuthRoute.FORGOT_PASSWORD)}
           containerStyle={{ alignSelf: 'center' }}

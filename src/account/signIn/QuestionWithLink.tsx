@@ -1,8 +1,8 @@
 import { View } from 'react-native';
-import { Label } from '#/ui/Label';
-import { Link } from '#/ui/Link';
+import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useFontScale } from '#/ui/useFontScale';
+import { TextLink } from '../TextLink';
 
 interface QuestionWithLinkProps {
   question: string;
@@ -16,13 +16,13 @@ export function QuestionWithLink({ question, link, onPress }: QuestionWithLinkPr
   const { isOverSize } = useFontScale();
   return (
     <View style={[styles.row, isOverSize && styles.column]}>
-      <Label text={question} style={[styles.question, isOverSize && styles.centered]} />
-      <Link text={link} onPress={onPress} style={styles.link} />
+      <Paragraph text={question} style={[styles.question, isOverSize && styles.centered]} />
+      <TextLink text={link} onPress={onPress} />
     </View>
   );
 }
 
-const sheet = createThemedStyles(({ text, size }) => ({
+const sheet = createThemedStyles(({ size }) => ({
   row: {
     flexDirection: 'row',
     flexWrap: 'wrap',
@@ -32,7 +32,6 @@ const sheet = createThemedStyles(({ text, size }) => ({
     paddingVertical: size.m,
   },
   column: { flexDirection: 'column' },
-  question: { color: text, fontSize: 14 },
+  question: { fontSize: 14 },
   centered: { textAlign: 'center' },
-  link: { fontSize: 14 },
 }));
