@@ -4,6 +4,7 @@ import { authService } from '#/communication/cloud/api/authService';
 import { connectionsSagas } from '#/communication/cloud/sync/connectionsSagas';
 import { deleteDeviceSagas } from '#/communication/cloud/sync/deleteDeviceSagas';
 import { syncDataSaga } from '#/communication/cloud/sync/syncDataSaga';
+import { syncEffectsSaga } from '#/communication/cloud/sync/syncEffectsSaga';
 import { keepDeviceStates } from '#/communication/connections/keepDeviceStates';
 import { broadcastSagas } from '#/communication/discovery/broadcastSagas';
 import { accountSagas } from '#/core/accountSagas';
@@ -20,6 +21,7 @@ const taskGroups: (() => Generator)[] = [
   broadcastSagas,
   () => accountSagas({ ...authService, currentLanguage: () => i18n.language }),
   () => appConfigSagas(getCurrentLang),
+  syncEffectsSaga,
   connectionsSagas,
 ];
 

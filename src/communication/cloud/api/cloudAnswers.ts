@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import type { AccountState, UserProfile } from '#/core/accountSlice';
 import type { FilterInfo, RoutineInfo } from '#/devices/devicesSlice';
+import type { Effect } from '#/devices/effect';
 
 /** An optional field; a value of another kind counts as none. */
 const maybe = <T extends z.ZodType>(schema: T) => schema.optional().catch(undefined);
@@ -86,3 +87,8 @@ export const filterInfoSchema: z.ZodType<FilterInfo> = z.looseObject({
   validUntil: maybe(z.string()),
   modelNo: maybe(z.string()),
 });
+
+/** Effects go back to the devices as they came, so their other fields are not looked at. */
+export const effectListSchema = z
+  .array(z.looseObject({ id: z.number() }))
+  .transform((effects) => effects as unknown as Effect[]);

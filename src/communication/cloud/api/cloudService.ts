@@ -15,6 +15,7 @@ import {
   type BatchAnswer,
   type BatchSystemInfo,
   batchAnswerSchema,
+  effectListSchema,
   type LegalText,
   legalTextSchema,
   registeredDeviceSchema,
@@ -188,7 +189,9 @@ export const cloudService = {
     return askCloud(token, 'POST', '/settings', { body: data, requestId });
   },
 
-  getEffects: (token: string): Promise<unknown> => askCloud(token, 'GET', '/effects'),
+  async getEffects(token: string): Promise<Effect[]> {
+    return effectListSchema.parse(await askCloud(token, 'GET', '/effects'));
+  },
   saveAllEffects: (token: string, list: readonly Effect[]): Promise<unknown> =>
     askCloud(token, 'POST', '/effects', { body: list }),
   addUpdateEffects: (token: string, list: readonly Effect[]): Promise<unknown> =>

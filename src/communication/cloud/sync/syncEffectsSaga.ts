@@ -1,0 +1,39 @@
+import { call, fork, put, select, takeLatest } from 'redux-saga/effects';
+import { getAccountToken, getProfile, loggedInSignal, type UserProfile } from '#/core/accountSlice';
+import { runNowAndOnEach } from '#/core/latestRun';
+import { logS } from '#/core/log';
+import { describeFailure } from '#/core/request';
+import type { Effect } from '#/devices/effect';
+import { effectActions, getEffects } from '#/devices/effectsSlice';
+import { cloudService } from '../api/cloudService';
+import { webSocketEffectEmitter } from './emitters';
+
+const { addEffect, deleteEffect, updateEffect, resetEffects } = effectActions;
+
+/** Takes the user's effects from the cloud, and tells the user's other phones what changes here. */
+export function* syncEffectsSaga() {
+  for (const change of [addEffect, deleteEffect, updateEffect, resetEffects]) {
+    yield takeLatest(change, publishEffects);
+  }
+  yield fork(runNowAndOnEach, loggedInSignal, fetchEffects);
+}
+
+function* fetchEffects() {
+  const token: string = yield select(getAccountToken);
+  if (!token) return;
+  try {
+    const effects: Effect[] = yield call(cloudService.getEffects, token);
+    const currentToken: string = yield select(getAccountToken);
+    // The effects of a user who has left meanwhile are nobody's.
+    if (token === currentToken) yield put(effectActions.setEffects(effects));
+  } catch (error) {
+    logS('syncEffects', 'error syncEffects', describeFailure(error).message);
+  }
+}
+
+function* publishEffects() {
+  const token: string = yield select(getAccountToken);
+  const { smoId }: UserProfile = yield select(getProfile);
+  const effects: Effect[] = yield select(getEffects);
+  if (token && smoId) webSocketEffectEmitter(smoId, effects);
+}
