@@ -5,7 +5,9 @@ import type { DeviceMessage } from '#/communication/clients/deviceClient';
 import { applyClientEvent } from '#/communication/connections/applyClientEvent';
 import type { Connection } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { accountSlice } from '#/core/accountSlice';
 import { provideStore } from '#/core/storeAccess';
+import { automationsSlice } from '#/devices/automationsSlice';
 import { deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
 import { type DeviceRecord, deviceActions, devicesSlice, type RoutineInfo } from '#/devices/devicesSlice';
 import { effectsSlice } from '#/devices/effectsSlice';
@@ -18,6 +20,8 @@ import { HomeClock } from '../../../simulated-home/clock';
 import { RoutineSlots } from '../../../simulated-home/devices/routineSlots';
 
 const reducer = combineReducers({
+  account: accountSlice.reducer,
+  automations: automationsSlice.reducer,
   devices: devicesSlice.reducer,
   rooms: roomsSlice.reducer,
   deviceGroups: deviceGroupsSlice.reducer,
