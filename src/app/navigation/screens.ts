@@ -1,4 +1,4 @@
-import { ModalRoute, ProfileRoute, Route, SettingRoute } from '#/core/routes';
+import { AdminRoute, ModalRoute, ProfileRoute, Route, SettingRoute } from '#/core/routes';
 import { lazyScreen, type Screens } from '#/ui/navigation/lazyScreen';
 
 /**
@@ -31,5 +31,9 @@ export const scenarioScreens: Screens = {};
 export const settingsScreens: Screens = {
   [ProfileRoute.PROFIL]: lazyScreen(() => import('#/account/profile/ProfileScreen'), 'ProfileScreen'),
   [SettingRoute.ABOUT]: lazyScreen(() => import('#/account/settings/AboutScreen'), 'AboutScreen'),
+  [AdminRoute.LOCAL_API_CONFIG]: lazyScreen(
+    () => import('#/account/admin/LocalAPIConfigScreen'),
+    'LocalAPIConfigScreen',
+  ),
   [SettingRoute.LIST]: lazyScreen(() => import('#/account/settings/ListScreen'), 'ListScreen'),
 };

@@ -1,0 +1,64 @@
+import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import { View } from 'react-native';
+import { appAsyncStorage } from '#/core/appStorage';
+import { LOCAL_API_ADRESS_KEY, LOCAL_API_MQTT_PORT_KEY, LOCAL_API_PORT_KEY } from '#/core/environment';
+import type { AppScreens } from '#/core/navigation';
+import type { AdminRoute } from '#/core/routes';
+import { AppForm } from '#/ui/forms/AppForm';
+import { AppFormInput } from '#/ui/forms/AppFormInput';
+import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
+import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { useUserFriendlyAlert } from '../signIn/useUserFriendlyAlert';
+
+/** Where a developer's machine serves what the cloud does otherwise, as typed. */
+type LocalApi = Record<'ipAdress' | 'mqttPort' | 'port', string>;
+
+declare module '#/core/navigation' {
+  interface ScreenParams {
+    LocalApiConfig: LocalApi;
+  }
+}
+
+const backArrow: HeaderConfig = {
+  variant: 'leftElementOnly',
+  element: preDefinedHeaderCombinations.standardArrow,
+};
+
+export function LocalAPIConfigScreen() {
+  const [styles] = useTheme(sheet);
+  const { goBack } = useNavigation<NavigationProp<AppScreens>>();
+  const { params } = useRoute<RouteProp<AppScreens, typeof AdminRoute.LOCAL_API_CONFIG>>();
+  const alertUser = useUserFriendlyAlert();
+
+  // An emptied field comes without its value.
+  const save = async ({ ipAdress = '', mqttPort = '', port = '' }: Partial<LocalApi>) => {
+    try {
+      await appAsyncStorage.setItem(LOCAL_API_ADRESS_KEY, ipAdress);
+      await appAsyncStorage.setItem(LOCAL_API_MQTT_PORT_KEY, mqttPort);
+      await appAsyncStorage.setItem(LOCAL_API_PORT_KEY, port);
+      goBack();
+    } catch (failure) {
+      alertUser(failure);
+    }
+  };
+
+  return (
+    <ModalLayout headerConfig={backArrow} screenBehavior={preDefinedScreenBehaviorCombinations.inputOnly}>
+      <AppForm<Partial<LocalApi>> initialValues={params} onSubmit={save}>
+        <View style={styles.fields}>
+          <AppFormInput name="ipAdress" label="IP Adress" autoComplete="off" />
+          <AppFormInput name="mqttPort" label="Mqtt Port" autoComplete="off" />
+          <AppFormInput name="port" label="API Port" autoComplete="off" />
+        </View>
+        <AppSubmitButton size="s" text="save" />
+      </AppForm>
+    </ModalLayout>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  fields: { gap: size.l, marginTop: 5, marginBottom: 27 },
+}));
