@@ -6,7 +6,6 @@ import { ownEntry } from '#/core/selectors';
 import { dispatch, getState } from '#/core/storeAccess';
 import { deviceActions, getDeviceById, UpdateState } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/deviceTypes';
-import type { Effect } from '#/devices/effect';
 import { effectActions } from '#/devices/effectsSlice';
 import { getDeviceTypeId } from '#/devices/productConfigs/localConfigs';
 import { FWUpdateEvent, reportFirmware } from '../../clients/firmwareReports';
@@ -14,9 +13,11 @@ import { ConnectionType } from '../../connections/connection';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { repeatBroadcastSignal } from '../../discovery/broadcastSagas';
+import { effectListSchema } from '../api/cloudAnswers';
 import { settingsPartSchema } from '../api/settingsDocument';
 import { applyReceivedSettings } from '../sync/applySettings';
 import { settingsSyncActions } from '../sync/settingsSyncSlice';
+import { saveUnsentSignal } from '../sync/syncSignals';
 import { createPurifierHold } from './holdPurifierStates';
 import { SocketEvents } from './socketEvents';
 
@@ -51,6 +52,7 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
       else logger.warn('SocketProvider', 'makes no sense', event);
     });
 
+  always(SocketEvents.CONNECT, () => dispatch(saveUnsentSignal()));
   // From here on, changes of other phones go unheard.
   always('disconnect', () => dispatch(settingsSyncActions.setIsCurrent(false)));
 
@@ -86,9 +88,7 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
 
   on(SocketEvents.EMAIL_APPROVED, z.unknown(), () => dispatch(resendConfirmationEmailSignal()));
 
-  on(SocketEvents.SYNC_EFFECTS, z.array(z.looseObject({ id: z.number() })), (effects) =>
-    dispatch(effectActions.setEffects(effects as unknown as Effect[])),
-  );
+  on(SocketEvents.SYNC_EFFECTS, effectListSchema, (effects) => dispatch(effectActions.setEffects(effects)));
 
   const firmware = z.looseObject({ localDeviceId: z.string(), fwversion: z.string() });
   on(SocketEvents.SYNC_FW_VERSION, firmware, ({ localDeviceId, fwversion, ...rest }) => {

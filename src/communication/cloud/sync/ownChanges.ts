@@ -37,7 +37,7 @@ function changesOfList(name: ListName, before: StoreState, after: StoreState): R
     if (!previous) changes.push([id, { kind: 'new' }]);
     else if (previous !== record) {
       const fields = changedFields(previous, record);
-      if (fields.length > 0)
+      if (fields.some((field) => field !== 'updatedAt'))
         changes.push([id, { kind: 'changed', fields: isMergedByField ? fields : undefined }]);
     }
   }

@@ -16,7 +16,10 @@ import { applyCloudSettings, missingInCloud } from './applySettings';
 import { webSocketSnycDataEmitter } from './emitters';
 import { configurationOf, homeOf, withoutErrors } from './homeDocument';
 import type { OwnChanges } from './ownChanges';
-import { getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
+import { getSettingsSync, hasUnsentChanges, settingsSyncActions } from './settingsSyncSlice';
+
+/** A channel that is away for longer may never return. */
+const RECONNECTION_MS = 60_000;
 
 const isStillLoggedIn = (token: string): boolean => getAccountToken(getState()) === token;
 
@@ -46,12 +49,13 @@ async function addMissingDevices(token: string, settings: SettingsDocument): Pro
 
 /** Brings the store up to date with the cloud. Fails when the cloud cannot be read; the store is then unchanged. */
 export async function readSettings(token: string): Promise<void> {
+  const connection = socket.id;
   const settings = await addMissingDevices(token, await readLatest(token));
   if (!isStillLoggedIn(token)) return;
   applyCloudSettings(settings);
-  // Only with the live channel open will the app hear of the next change.
-  const hearsOfChanges = socket.connected && Boolean(getProfile(getState()).smoId);
-  dispatch(settingsSyncActions.setIsCurrent(hearsOfChanges));
+  // Changes of other phones go unheard unless the channel was open all the time.
+  const hearsOfChanges = connection !== undefined && socket.id === connection;
+  dispatch(settingsSyncActions.setIsCurrent(hearsOfChanges && Boolean(getProfile(getState()).smoId)));
 }
 
 /** Members carry the cloud's ids of their devices; members without a device are gone. */
@@ -79,18 +83,29 @@ export function publishSettings(): void {
   if (smoId) webSocketSnycDataEmitter(smoId, { ...homeOf(state), configuration: configurationOf(state) });
 }
 
-/** After the upload, once more with what the cloud has accepted. */
-export function publishSavedSettings(): void {
+/** After the upload, once more with what the cloud has accepted. False while no other phone can hear it. */
+function publishSavedSettings(): boolean {
   const home = homeOf(getState());
   const { smoId } = getProfile(getState());
-  if (smoId) webSocketSnycDataEmitter(smoId, { ...home, devices: withoutErrors(home.devices) });
+  return !smoId || webSocketSnycDataEmitter(smoId, { ...home, devices: withoutErrors(home.devices) });
 }
 
 interface Upload {
   /** Names the action that caused the upload. */
   tag: string;
   withAutomations?: boolean;
+  /** Not needed once another upload has taken all changes along. */
+  isForUnsent?: boolean;
 }
+
+const alwaysSent: (keyof OwnChanges)[] = [
+  'rooms',
+  'devices',
+  'deviceGroups',
+  'routines',
+  'timers',
+  'configuration',
+];
 
 async function writeSettings(token: string, { tag, withAutomations }: Upload): Promise<void> {
   const state = getState();
@@ -114,17 +129,13 @@ async function writeSettings(token: string, { tag, withAutomations }: Upload): P
   );
   if (!isStillLoggedIn(token)) return;
 
-  const names: (keyof OwnChanges)[] = [
-    'rooms',
-    'devices',
-    'deviceGroups',
-    'routines',
-    'timers',
-    'configuration',
-  ];
-  dispatch(
-    settingsSyncActions.confirmSent({ count, names: automations ? [...names, 'automations'] : names }),
-  );
+  const names = automations ? [...alwaysSent, 'automations' as const] : alwaysSent;
+  const confirm = () => {
+    if (isStillLoggedIn(token)) dispatch(settingsSyncActions.confirmSent({ count, names }));
+  };
+  // Phones that could not be told may still overwrite this. Once the channel is back, it is saved again.
+  if (publishSavedSettings()) confirm();
+  else setTimeout(confirm, RECONNECTION_MS);
   clearErrors(new Set(home.devices.map(({ localDeviceId }) => localDeviceId)));
 }
 
@@ -140,21 +151,20 @@ function clearErrors(sent: ReadonlySet<string>): void {
 }
 
 /**
- * Saves the whole home in the cloud; answers whether that worked. A store that may have missed
- * something reads first: what it lacks, it would delete there.
+ * Saves the whole home in the cloud. A store that may have missed something reads first: what it
+ * lacks, it would delete there.
  */
-export async function saveSettings(token: string, upload: Upload): Promise<boolean> {
-  if (!isStillLoggedIn(token)) return false;
+export async function saveSettings(token: string, upload: Upload): Promise<void> {
+  if (!isStillLoggedIn(token)) return;
+  if (upload.isForUnsent && !hasUnsentChanges(getState())) return;
   try {
     if (!getSettingsSync(getState()).isCurrent) {
       await readSettings(token);
-      if (!isStillLoggedIn(token)) return false;
+      if (!isStillLoggedIn(token)) return;
       publishSettings();
     }
     await writeSettings(token, upload);
-    return true;
   } catch (error) {
     warnS('syncDataSaga', 'to sync data to cloud', describeFailure(error).message);
-    return false;
   }
 }

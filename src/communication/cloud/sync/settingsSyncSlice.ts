@@ -73,3 +73,6 @@ export const settingsSyncActions = settingsSyncSlice.actions;
 
 export const getSettingsSync = (state: Pick<StoreState, 'settingsSync'>): SettingsSyncState =>
   state.settingsSync;
+
+export const hasUnsentChanges = (state: Pick<StoreState, 'settingsSync'>): boolean =>
+  Object.keys(state.settingsSync.unsent).length > 0;

@@ -12,10 +12,10 @@ import { automationActions, getAutomations } from '#/devices/automationsSlice';
 import { webSocketSnycDataEmitter } from './emitters';
 import { inTurn } from './inTurn';
 import { findOwnChanges } from './ownChanges';
-import { publishSavedSettings, publishSettings, readSettings, saveSettings } from './settingsExchange';
-import { getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
+import { publishSettings, readSettings, saveSettings } from './settingsExchange';
+import { getSettingsSync, hasUnsentChanges, settingsSyncActions } from './settingsSyncSlice';
 import { publishedAtOnce, savedAtOnce } from './syncedActions';
-import { cloudDeviceIdUpdateSignal, syncDataFromCloudSignal } from './syncSignals';
+import { cloudDeviceIdUpdateSignal, saveUnsentSignal, syncDataFromCloudSignal } from './syncSignals';
 
 /** Keeps the store and the settings document of the account in step. */
 export function* syncDataSaga() {
@@ -23,6 +23,7 @@ export function* syncDataSaga() {
   yield put(settingsSyncActions.setIsCurrent(false));
   for (const type of savedAtOnce) yield takeLatest(type, syncDataSagaToCloud);
   for (const type of publishedAtOnce) yield takeLatest(type, syncAutomationsToCloud);
+  yield takeLatest(saveUnsentSignal, saveUnsentChanges);
   yield takeLatest(cloudDeviceIdUpdateSignal, updateCloudDeviceIdsOnStore);
   yield fork(runNowAndOnEach, [loggedInSignal, syncDataFromCloudSignal], syncDataFromCloud);
 }
@@ -30,7 +31,10 @@ export function* syncDataSaga() {
 function* syncDataFromCloud() {
   const token: string = yield select(getAccountToken);
   try {
-    if (token) yield* inTurn(() => readSettings(token));
+    if (token) {
+      yield* inTurn(() => readSettings(token));
+      yield put(saveUnsentSignal());
+    }
   } catch {
     // The app goes on with what it has; the next change reads again before it is saved.
   }
@@ -48,8 +52,14 @@ function* syncDataSagaToCloud(action: SettingsAction) {
   if (!token) return;
   if (getSettingsSync(getState()).isCurrent) publishSettings();
   const upload = { tag: tagOf(action), withAutomations: action.type === automationsUpdate };
-  const isSaved: boolean = yield* inTurn(() => saveSettings(token, upload));
-  if (isSaved) publishSavedSettings();
+  yield* inTurn(() => saveSettings(token, upload));
+}
+
+function* saveUnsentChanges() {
+  const token: string = yield select(getAccountToken);
+  if (!token || !hasUnsentChanges(getState())) return;
+  const upload = { tag: saveUnsentSignal.type, isForUnsent: true };
+  yield* inTurn(() => saveSettings(token, upload));
 }
 
 function publishAutomations(): void {

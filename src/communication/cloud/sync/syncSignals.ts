@@ -8,3 +8,6 @@ export const syncDataFromCloudSignal = createAction('signal/syncDataFromCloudSig
 export const cloudDeviceIdUpdateSignal = createAction<
   Required<Pick<DeviceRecord, 'localDeviceId' | 'cloudDeviceId'>>
 >('signal/cloudDeviceIdUpdateSignal');
+
+/** The live channel is open again, or the cloud has just been read: what could not be saved can be now. */
+export const saveUnsentSignal = createAction('signal/saveUnsent');

@@ -1,0 +1,161 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { RequestFailure } from '#/core/request';
+import { provideStore } from '#/core/storeAccess';
+import { onTrace } from '#/core/trace';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import { CloudClient } from './CloudClient';
+import type { ClientEvent } from './clientEvents';
+import { ClientVariants } from './clientOptions';
+import type { CloudDeviceApi } from './cloudDeviceApi';
+
+const lamp: DeviceRecord = {
+  localDeviceId: 'lamp',
+  cloudDeviceId: 'cloud-lamp',
+  productId: '@tovra.lighting.cw-ww.gu10',
+  hardwareRevision: '2',
+};
+const vacuum = { ...lamp, productId: '@tovra.cleaning.zr2' };
+const refused = new RequestFailure('Request failed with status code 404', 'http://cloud/device/x/state');
+
+/** A client whose cloud answers as told; what is not told fails. */
+function link(answers: Partial<Record<keyof CloudDeviceApi, unknown>>, device = lamp) {
+  const plain = (name: keyof CloudDeviceApi) =>
+    vi.fn(async (..._: unknown[]) => {
+      if (name in answers) return answers[name];
+      throw refused;
+    });
+  const record = (name: keyof CloudDeviceApi) =>
+    vi.fn(async (..._: unknown[]) => (name in answers ? { data: answers[name] } : { error: refused }));
+  const api = {
+    setDeviceState: plain('setDeviceState'),
+    sendCommand: plain('sendCommand'),
+    sendRestCommand: plain('sendRestCommand'),
+    getDeviceState: record('getDeviceState'),
+    getDevicePing: record('getDevicePing'),
+    getDeviceInfo: record('getDeviceInfo'),
+    updateFW: record('updateFW'),
+  };
+  const events: ClientEvent[] = [];
+  const emit = vi.fn();
+  const onDisconnect = vi.fn();
+  const onConnectionStatusResponse = vi.fn();
+  const client = new CloudClient({
+    variant: ClientVariants.CLOUD,
+    device,
+    nativeClient: api as unknown as CloudDeviceApi,
+    wsClient: { emit },
+    onDisconnect,
+    onConnectionStatusResponse,
+    storeDispatcher: (event) => events.push(event),
+  });
+  const states = () => events.flatMap(({ payload }) => ('state' in payload ? payload.state : []));
+  return { client, api, emit, onDisconnect, onConnectionStatusResponse, states };
+}
+
+let stored: DeviceRecord;
+beforeEach(() => {
+  stored = lamp;
+  provideStore({
+    getState: () => ({ account: { user: { smoId: 's' } }, devices: { lamp: stored } }) as never,
+    dispatch: (action) => action,
+    subscribe: () => () => {},
+  });
+});
+afterEach(() => void vi.useRealTimers());
+
+describe('a state write', () => {
+  it.each([
+    ['a lamp', lamp, { brightness: 5 }],
+    ['the vacuum', vacuum, { brightness: 5, action: 'set' }],
+  ])('shows at once and asks %s as it wants to be asked', async (_, device, payload) => {
+    const { client, api, emit, states } = link({ setDeviceState: {} }, device);
+    await client.send({ brightness: 5 }, { transitionTime: 100 });
+    expect(api.setDeviceState).toHaveBeenCalledWith('cloud-lamp', { payload });
+    expect(states()).toEqual([{ brightness: 5 }]);
+    expect(emit).toHaveBeenCalledWith('publishState', {
+      customerId: 's',
+      deviceState: [{ deviceId: 'lamp', state: { brightness: 5 } }],
+    });
+  });
+
+  it.each([
+    ['that the device is away', { msg: 'device is probably offline' }, 1, []],
+    ['that the device is not connected', { connected: false }, 1, []],
+    ['an error of the device', { error: 'too hot' }, 0, [{ error: 'too hot' }]],
+    ['nothing, since the user knows already', undefined, 0, []],
+  ])('takes an answer that says %s', async (_, answer, disconnects, errors) => {
+    const { client, api, onDisconnect, states } = link({ setDeviceState: answer });
+    await client.send({ status: 'on' });
+    expect(onDisconnect).toHaveBeenCalledTimes(disconnects);
+    expect(states().slice(1)).toEqual(errors);
+    expect(api.getDevicePing).not.toHaveBeenCalled();
+  });
+
+  it('that fails ends the link only when the device does not answer either', async () => {
+    const there = link({ getDevicePing: { type: 'pong' } });
+    await there.client.send({ status: 'on' });
+    expect(there.onDisconnect).not.toHaveBeenCalled();
+    expect(there.onConnectionStatusResponse).toHaveBeenCalledWith(there.client, true);
+
+    const away = link({});
+    await away.client.send({ status: 'on' });
+    expect(away.onDisconnect).toHaveBeenCalledOnce();
+
+    stored = { ...lamp, updateState: 'INSTALLING' };
+    const installing = link({});
+    await installing.client.send({ status: 'on' });
+    expect(installing.api.getDevicePing).not.toHaveBeenCalled();
+  });
+});
+
+describe('a routine command', () => {
+  const command = { type: 'routine', action: 'put', id: '7' };
+  it.each([
+    [{ type: 'success' }, ['done']],
+    [{ type: 'routine_list', routines: [] }, ['done']],
+    [{ type: 'error', error: 'NO_SLOT' }, ['NO_SLOT']],
+    [{ error: ['NO_SLOT'] }, [['NO_SLOT']]],
+  ])('answered with %j ends for its caller', async (answer, ends) => {
+    const { client } = link({ sendCommand: answer });
+    const heard: unknown[] = [];
+    client.onSuccess(() => heard.push('done'));
+    client.onError((error) => heard.push(error));
+    await client.send(command);
+    expect(heard).toEqual(ends);
+  });
+
+  it('without an answer tests the device', async () => {
+    const { client, api } = link({ sendCommand: undefined, getDevicePing: { type: 'pong' } });
+    await client.send(command);
+    expect(api.getDevicePing).toHaveBeenCalledOnce();
+  });
+});
+
+it.each([
+  ['3', { getDeviceInfo: { app_ver: 'v1.2.0.0' } }, 'INSTALLED'],
+  ['2', { getDeviceInfo: { app_ver: 'v1.2.0.0' }, getDeviceState: { fwversion: 'V1.1.0.0' } }, 'ERROR'],
+  ['3', { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } }, 'INSTALLED'],
+  ['3', {}, 'ERROR'],
+])('judges an update of revision %s by %j a minute later', async (hardwareRevision, answers, updateState) => {
+  vi.useFakeTimers();
+  stored = { ...lamp, firmwareUpdateTargetVersion: 'V1.2.0.0' };
+  const { client, api } = link(answers, { ...lamp, hardwareRevision });
+  const outcome = client.updateFW('http://phone/image');
+  await vi.advanceTimersByTimeAsync(59_999);
+  expect(api.getDeviceInfo).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1);
+  expect(await outcome).toEqual({ updateState });
+});
+
+it('does nothing for a device that the cloud does not know', async () => {
+  const { client, api } = link({}, { ...lamp, cloudDeviceId: undefined });
+  const traces: string[] = [];
+  const stop = onTrace((_, { title }) => traces.push(title));
+  await client.send({ status: 'on' });
+  await client.request();
+  await client.ping();
+  expect(await client.updateFW('x')).toEqual({ updateState: 'ERROR' });
+  stop();
+  for (const call of Object.values(api)) expect(call).not.toHaveBeenCalled();
+  expect(traces).toEqual([]);
+});

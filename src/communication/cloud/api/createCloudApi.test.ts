@@ -1,0 +1,87 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { HttpRequest } from '#/platform/http';
+import { createCloudApi } from './createCloudApi';
+
+const { requests } = vi.hoisted(() => ({ requests: [] as HttpRequest[] }));
+vi.mock('#/platform/http', () => ({
+  sendHttp: async (request: HttpRequest) => {
+    requests.push(request);
+    return { status: 200, headers: {}, body: new TextEncoder().encode('{"success":true}') };
+  },
+}));
+vi.mock('#/core/environment', async (original) => ({
+  ...(await original<typeof import('#/core/environment')>()),
+  getApiEndpoint: async () => 'http://cloud',
+}));
+vi.mock('#/i18n/locale', async (original) => ({
+  ...(await original<typeof import('#/i18n/locale')>()),
+  getLocale: async () => 'de',
+}));
+vi.spyOn(console, 'log').mockReturnValue();
+
+beforeEach(() => {
+  requests.length = 0;
+});
+
+const apiOf = (boundToken: string, currentToken = '') =>
+  createCloudApi({
+    boundToken,
+    readAccountToken: () => currentToken,
+    show: () => {},
+    handleLogout: () => {},
+  });
+
+const tokenOf = (request: HttpRequest | undefined) => request?.headers?.Authorization;
+
+it('speaks for the user it was made for; only device clients fall back to the user of now', async () => {
+  const device = { path: 'system/info', method: 'GET' } as const;
+  const forClients = (api: ReturnType<typeof apiOf>) => [
+    api.sendRestCommand('id', device),
+    api.getDeviceInfo('id'),
+    api.getDeviceState('id'),
+    api.getDevicePing('id'),
+    api.updateFW('id', { url: '' }),
+    api.setDeviceState('id', { payload: {} }),
+    api.sendCommand('id', {}),
+  ];
+  await Promise.all(forClients(apiOf('', 'now')));
+  expect(requests.map(tokenOf)).toEqual(Array(7).fill('Bearer now'));
+
+  requests.length = 0;
+  await Promise.all(forClients(apiOf('old', 'now')));
+  await apiOf('old', 'now').updateDevice('id', {});
+  expect(requests.map(tokenOf)).toEqual(Array(8).fill('Bearer old'));
+
+  requests.length = 0;
+  await apiOf('', 'now').updateDevice('id', {});
+  await apiOf('old').profileGet('');
+  await apiOf('old').getSettingsFromCloud('');
+  await apiOf('').getSettingsFromCloud('just issued');
+  expect(requests.map(tokenOf)).toEqual(['Bearer ', 'Bearer old', 'Bearer ', 'Bearer just issued']);
+});
+
+it.each([
+  ['F100-1', '/c/F100-1'],
+  ['../auth/profile?x#y', '/c/..%2Fauth%2Fprofile%3Fx%23y'],
+  ['%2e%2e', '/c/%252e%252e'],
+])('checks the filter code %j at its own path', async (code, path) => {
+  expect(await apiOf('t').checkFilterCode(code)).toMatchObject({ success: true });
+  expect(requests.map(({ url }) => url)).toEqual([`http://cloud${path}`]);
+});
+
+it.each(['', '.', '..'])('takes the filter code %j for a failed scan', async (code) => {
+  expect(await apiOf('t').checkFilterCode(code)).toEqual({ success: false });
+  expect(requests).toEqual([]);
+});
+
+it('tells no server who asks where nobody has to log in', async () => {
+  const api = apiOf('t');
+  await api.profileLogin({ email: 'a', password: 'b' }).catch(() => {});
+  await api.getTermsOfUse().catch(() => {});
+  await api.profileRequestPasswordReset('a');
+  expect(requests.map(tokenOf)).toEqual([undefined, undefined, undefined]);
+  expect(requests[1]).toMatchObject({
+    url: 'http://cloud/legal/termsOfUse?locale=de',
+    headers: { 'Accept-Language': 'de' },
+  });
+});

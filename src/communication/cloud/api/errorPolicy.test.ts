@@ -1,0 +1,115 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { RequestFailure } from '#/core/request';
+import type { AlertRequest } from '#/ui/alerts/AlertProvider';
+import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
+
+const { start } = vi.hoisted(() => ({ start: vi.fn() }));
+vi.mock('./cloudHealthCheck', () => ({ cloudHealthCheck: { start } }));
+
+const shown: AlertRequest[] = [];
+const handleLogout = vi.fn();
+let currentToken = '';
+beforeEach(() => {
+  shown.length = 0;
+  vi.clearAllMocks();
+});
+
+const refusal = (status: number, data: unknown = {}) =>
+  new RequestFailure(`Request failed with status code ${status}`, 'http://cloud/x', {
+    status,
+    headers: {},
+    data,
+  });
+
+/** How a call ends for its caller that the cloud refuses like that. */
+async function endOf(failure: unknown, { token = '', operation }: Given = {}) {
+  currentToken = token;
+  const surroundings = {
+    boundToken: token,
+    readAccountToken: () => currentToken,
+    show: (alert: AlertRequest) => shown.push(alert),
+    handleLogout,
+  };
+  return callWithErrorPolicy(() => Promise.reject(failure), surroundings, operation).then(
+    (result) => ({ result }),
+    (error: unknown) => ({ error }),
+  );
+}
+interface Given {
+  token?: string;
+  operation?: SpecialOperation;
+}
+
+const tryAgain = 'Error occurred please try again!';
+
+describe('a refusal that the user has to hear of', () => {
+  it.each([
+    ['a wrong password', 401, {}, 'Unauthorized', 'You have entered an incorrect e-mail or password'],
+    ['an unknown path', 404, { token: 't' }, 'Not Found', tryAgain],
+    ['a registration that makes no sense', 400, { operation: 'register' }, 'Bad Request', tryAgain],
+  ] as [string, number, Given, string, string][])(
+    'is shown once: %s',
+    async (_, status, given, title, message) => {
+      expect(await endOf(refusal(status), given)).toEqual({ result: undefined });
+      expect(shown).toEqual([{ title, message }]);
+    },
+  );
+
+  it('has words for every status', async () => {
+    await endOf(refusal(415));
+    expect(shown[0]?.title).toBeTruthy();
+  });
+});
+
+describe('a refusal that is the caller’s affair', () => {
+  const tooMany = refusal(429);
+  const noAnswer = new RequestFailure('Network Error', 'http://cloud/x');
+  const unknownDevice = refusal(404);
+  const wrongPassword = { code: 'incorrect_password' };
+  it.each([
+    ['too many requests', tooMany, {}, { error: tooMany }],
+    ['no answer', noAnswer, {}, { error: noAnswer }],
+    ['a device that is not there', unknownDevice, { operation: 'setDeviceState' }, { error: unknownDevice }],
+    [
+      'a known address',
+      refusal(400, { statusCode: 409 }),
+      { operation: 'register' },
+      { error: { statusCode: 409 } },
+    ],
+    [
+      'a wrong old password',
+      refusal(400, wrongPassword),
+      { operation: 'changePassword', token: 't' },
+      { result: wrongPassword },
+    ],
+  ] as [string, Error, Given, object][])('shows nothing: %s', async (_, failure, given, end) => {
+    expect(await endOf(failure, given)).toEqual(end);
+    expect(shown).toEqual([]);
+    expect(start).not.toHaveBeenCalled();
+  });
+});
+
+it('watches the cloud after a server error, without an alert', async () => {
+  expect(await endOf(refusal(503), { token: 't' })).toEqual({ error: 'Request failed with status code 503' });
+  expect(shown).toEqual([]);
+  expect(start).toHaveBeenCalledOnce();
+});
+
+describe('a token that the cloud refuses', () => {
+  it('ends the login once the user has read why', async () => {
+    expect(await endOf(refusal(401), { token: 't', operation: 'setDeviceState' })).toEqual({
+      result: undefined,
+    });
+    expect(shown).toMatchObject([{ message: expect.stringContaining('Please login again') }]);
+    expect(handleLogout).not.toHaveBeenCalled();
+    shown[0]?.onPress?.();
+    expect(handleLogout).toHaveBeenCalledOnce();
+  });
+
+  it('does not end the login that has followed', async () => {
+    await endOf(refusal(401), { token: 'old' });
+    currentToken = 'new';
+    shown[0]?.onPress?.();
+    expect(handleLogout).not.toHaveBeenCalled();
+  });
+});

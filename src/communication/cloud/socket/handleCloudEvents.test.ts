@@ -1,0 +1,170 @@
+import { combineReducers, configureStore } from '@reduxjs/toolkit';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { accountActions, accountSlice } from '#/core/accountSlice';
+import { dispatch, provideStore, type StoreAccess } from '#/core/storeAccess';
+import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import type { DeviceClient } from '../../clients/deviceClient';
+import { handleFirmwareReports } from '../../clients/firmwareReports';
+import type { Connection } from '../../connections/connection';
+import { useConnectionStore } from '../../connections/connectionStore';
+import { useDeviceStateStore } from '../../connections/deviceStateStore';
+import { settingsSyncSlice } from '../sync/settingsSyncSlice';
+import { handleCloudEvents } from './handleCloudEvents';
+
+vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} }));
+
+/** The cloud's end of the channel. */
+const handlers = new Map<string, (payload: unknown) => void>();
+const say = (event: string, payload?: unknown) => handlers.get(event)?.(payload);
+const channel = {
+  on: (event: string, handler: (payload: unknown) => void) => handlers.set(event, handler),
+  off: (event: string) => handlers.delete(event),
+};
+
+const ping = vi.fn();
+const request = vi.fn();
+const discover = vi.fn();
+let lastCommandAt: number;
+let actions: string[];
+
+/** Puts a device within reach. */
+function connect(localDeviceId: string, type: Connection['type'], productId = '@tovra.cleaning.zr2') {
+  const client = {
+    device: { localDeviceId, productId },
+    ping,
+    request,
+    release: () => {},
+    getLatestSendCommandTimeStamp: () => lastCommandAt,
+  } as unknown as DeviceClient;
+  useConnectionStore.getState().setConnection({ localDeviceId, type, status: 'connected', client });
+}
+const stateOf = (localDeviceId: string) => useDeviceStateStore.getState().deviceState[localDeviceId];
+
+let stop: () => void;
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  actions = [];
+  lastCommandAt = 0;
+  const store = configureStore({
+    reducer: combineReducers({
+      account: accountSlice.reducer,
+      devices: devicesSlice.reducer,
+      settingsSync: settingsSyncSlice.reducer,
+    }),
+  });
+  provideStore({
+    ...(store as unknown as StoreAccess),
+    dispatch(action) {
+      actions.push(action.type);
+      return store.dispatch(action);
+    },
+  });
+  dispatch(accountActions.setAccountToken('t'));
+  stop = handleCloudEvents(channel, discover);
+  actions.length = 0;
+});
+afterEach(() => {
+  stop();
+  useConnectionStore.getState().setAllConnections({});
+  useDeviceStateStore.getState().resetAllState();
+  vi.useRealTimers();
+});
+
+describe('a change of a device’s link to the cloud', () => {
+  it.each([
+    ['appears', undefined, { connected: true }, 1],
+    ['is lost before it was known', undefined, { connected: false }, 1],
+    ['is lost', true, { connected: false }, 1],
+    ['is not named', true, { brightness: 1 }, 1],
+    ['stays', true, { connected: true, brightness: 1 }, 0],
+  ])('that %s has its link at home checked', (_, before, state, checks) => {
+    connect('a', 'local');
+    if (before !== undefined)
+      useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'a', state: { connected: before } });
+    say('deviceState', { deviceId: 'a', state });
+    expect(ping).toHaveBeenCalledTimes(checks);
+    expect(actions.filter((type) => type === 'signal/repeatBroadcast')).toHaveLength(checks);
+    expect(stateOf('a')).toEqual({ ...(before !== undefined && { connected: before }), ...state });
+    expect(discover).toHaveBeenCalledTimes('connected' in state && state.connected ? 1 : 0);
+  });
+});
+
+it('takes the vacuum’s reports only while the cloud is the way to it', () => {
+  connect('home', 'local');
+  connect('away', 'cloud');
+  connect('lamp', 'cloud', '@tovra.lighting.cw-ww.gu10');
+  for (const deviceId of ['home', 'away', 'lamp', 'unknown'])
+    say('syncCleaningDeviceState', { deviceId, state: { battery: 5 } });
+  expect(Object.keys(useDeviceStateStore.getState().deviceState)).toEqual(['away']);
+});
+
+describe('the version that the cloud has seen on a device', () => {
+  const installing: DeviceRecord = {
+    localDeviceId: 'a',
+    productId: 'p',
+    updateState: 'INSTALLING',
+    firmwareUpdateTargetVersion: 'V1.2',
+  };
+  it.each([
+    ['ends the update to it', installing, 1],
+    ['is not the one to be installed', { ...installing, firmwareUpdateTargetVersion: 'V1.3' }, 0],
+    ['comes when nothing is being installed', { ...installing, updateState: 'INSTALLED' }, 0],
+  ] as [string, DeviceRecord, number][])('%s', (_, device, reports) => {
+    const take = vi.fn();
+    handleFirmwareReports(take);
+    dispatch(deviceActions.addDevice(device));
+    say('syncFirmwareVersion', { localDeviceId: 'a', fwversion: 'v1.2', mcu: '7' });
+    expect(take).toHaveBeenCalledTimes(reports);
+    if (reports)
+      expect(take.mock.calls[0]![0]).toMatchObject({ device, data: { fwVersion: 'v1.2', mcu: '7' } });
+  });
+});
+
+it('hears nothing while nobody is logged in, and no nonsense', () => {
+  say('deviceState', { deviceId: 'a' });
+  say('syncDeviceState', null);
+  dispatch(accountActions.logout());
+  say('syncDeviceState', { deviceState: [{ deviceId: 'a', state: { status: 'on' } }] });
+  expect(stateOf('a')).toBeUndefined();
+});
+
+describe('an air purifier', () => {
+  const report = (update: object) => say('syncAirPuvraState', { localDeviceId: 'a', ...update });
+  beforeEach(() => connect('a', 'cloud'));
+
+  it('changes its state once for a burst of reports', () => {
+    report({ p_level: 1 });
+    vi.advanceTimersByTime(500);
+    report({ p_level: 2, child_lock: 1 });
+    vi.advanceTimersByTime(500);
+    report({ p_level: 3 });
+    vi.advanceTimersByTime(1999);
+    expect(stateOf('a')).toBeUndefined();
+    vi.advanceTimersByTime(1);
+    expect(stateOf('a')).toEqual({ p_level: 3, child_lock: 1 });
+  });
+
+  it('is asked for its state when a report may be older than the last command', () => {
+    report({ p_level: 1 });
+    vi.advanceTimersByTime(1000);
+    lastCommandAt = Date.now();
+    vi.advanceTimersByTime(2999);
+    expect(request).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(1);
+    expect(request).toHaveBeenCalledOnce();
+    vi.advanceTimersByTime(10_000);
+    expect(stateOf('a')).toBeUndefined();
+  });
+
+  it('shows the report that follows a command, with what was held back', () => {
+    report({ p_level: 1, child_lock: 1 });
+    vi.advanceTimersByTime(1000);
+    lastCommandAt = Date.now();
+    vi.advanceTimersByTime(1500);
+    report({ p_level: 4 });
+    vi.advanceTimersByTime(2000);
+    expect(stateOf('a')).toEqual({ p_level: 4, child_lock: 1 });
+    expect(request).not.toHaveBeenCalled();
+  });
+});
