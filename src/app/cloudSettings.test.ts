@@ -184,12 +184,48 @@ describe('a device that the cloud does not know yet', () => {
   });
 });
 
+it('names devices everywhere by the ids that the cloud gives them, and removed ones nowhere', async () => {
+  const { store, devices, deviceActions, automationActions, cloudDeviceIdUpdateSignal } =
+    await startAndLogIn();
+  const [changed, removed] = devices().map(({ localDeviceId, productId }) => ({ localDeviceId, productId }));
+  const service = { deviceType: 'light', state: { status: 'on' as const } };
+  store.dispatch(
+    automationActions.addAutomation({
+      id: 'a',
+      name: 'a',
+      isEnabled: true,
+      conditions: [],
+      actions: [{ name: 'on', entityInfo: [changed!], service }],
+      triggers: [{ name: 'on', device: { entityInfo: [changed!], service } }],
+    }),
+  );
+  const ids = { localDeviceId: changed!.localDeviceId, cloudDeviceId: 'given anew' };
+  store.dispatch(deviceActions.updateDevice({ ...ids, debugId: 'test' }));
+  store.dispatch(cloudDeviceIdUpdateSignal(ids));
+  store.dispatch(deviceActions.removeDevice(removed!));
+  await eventually(() => {
+    const { rooms, deviceGroups, automations } = saved();
+    const members = [...rooms, ...deviceGroups].flatMap((owner) => owner.devices);
+    const named = members.filter(({ localDeviceId }) => localDeviceId === ids.localDeviceId);
+    expect(named.length).toBeGreaterThan(0);
+    expect(new Set(named.map(({ cloudDeviceId }) => cloudDeviceId))).toEqual(new Set(['given anew']));
+    expect(members.map(({ localDeviceId }) => localDeviceId)).not.toContain(removed!.localDeviceId);
+    expect(automations).toMatchObject([
+      { actions: [{ entityInfo: [ids] }], triggers: [{ device: { entityInfo: [ids] } }] },
+    ]);
+  });
+});
+
 it('leaves nothing of one account to the next one', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   const automation = { id: 'a', name: 'a', isEnabled: true, triggers: [], actions: [], conditions: [] };
   one.store.dispatch(one.automationActions.addAutomation(automation));
   await eventually(() => expect(other.store.getState().automations).toHaveProperty('a'));
+  const listeners = () =>
+    cloud.io.sockets.adapter.rooms.get(one.getProfile(other.store.getState()).smoId!)?.size;
+  expect(listeners()).toBe(2);
   one.forceLogout();
+  await eventually(() => expect(listeners()).toBe(1));
   other.addRoom('Attic');
   await eventually(() => expect(savedRooms()).toContain('Attic'));
   await pause(); // for an event that is meant for the old account

@@ -47,7 +47,7 @@ export async function startTestApp({ cloudUrl, folder }: TestAppOptions) {
   const { connectionActions } = await import('#/devices/connectionsSlice');
   const { automationActions } = await import('#/devices/automationsSlice');
   const { forceLogout } = await import('#/communication/cloud/api/forceLogout');
-  const { syncDataFromCloudSignal } = await import('#/communication/cloud/sync/syncSignals');
+  const signals = await import('#/communication/cloud/sync/syncSignals');
 
   return {
     phone,
@@ -59,7 +59,7 @@ export async function startTestApp({ cloudUrl, folder }: TestAppOptions) {
     connectionActions,
     automationActions,
     forceLogout: () => forceLogout(store.dispatch),
-    syncDataFromCloudSignal,
+    ...signals,
     cloudService,
     /** As the login screen does it. */
     async logIn(credentials: { email: string; password: string }): Promise<void> {

@@ -5,7 +5,6 @@ import type { StoreState } from '#/core/storeAccess';
 import { useAlert } from '#/ui/alerts/AlertProvider';
 import { LocalRestApiProvider } from '../../localRest/LocalRestApiProvider';
 import { type CloudApi, createCloudApi } from './createCloudApi';
-import { forceLogout } from './forceLogout';
 
 const nobody = { boundToken: '', readAccountToken: () => '', show: () => {}, handleLogout: () => {} };
 
@@ -24,14 +23,13 @@ export function useOnDemandAccountTokenReader(): () => string | undefined {
 
 interface LogoutProps {
   /** Logs the user out whose token the cloud refuses. It must not call the cloud in the user's name. */
-  handleLogout?(): void;
+  handleLogout(): void;
 }
 
 export function CloudApiProvider({ children, handleLogout }: PropsWithChildren<LogoutProps>) {
   const boundToken = useSelector(getAccountToken);
   const readAccountToken = useOnDemandAccountTokenReader();
   const { show } = useAlert();
-  const { dispatch } = useStore();
 
   const latest = useRef(handleLogout);
   latest.current = handleLogout;
@@ -42,9 +40,9 @@ export function CloudApiProvider({ children, handleLogout }: PropsWithChildren<L
         boundToken,
         readAccountToken,
         show,
-        handleLogout: () => (latest.current ? latest.current() : forceLogout(dispatch)),
+        handleLogout: () => latest.current(),
       }),
-    [boundToken, readAccountToken, show, dispatch],
+    [boundToken, readAccountToken, show],
   );
   return <CloudApiContext value={api}>{children}</CloudApiContext>;
 }

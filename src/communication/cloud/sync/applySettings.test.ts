@@ -1,0 +1,114 @@
+import { combineReducers, configureStore, type UnknownAction } from '@reduxjs/toolkit';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { accountSlice } from '#/core/accountSlice';
+import { appSlice } from '#/core/appSlice';
+import { dispatch, getState, provideStore, type StoreAccess } from '#/core/storeAccess';
+import { automationsSlice } from '#/devices/automationsSlice';
+import { connectionsSlice } from '#/devices/connectionsSlice';
+import { deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
+import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { musicSyncActions, musicSyncSlice } from '#/devices/musicSyncSlice';
+import { type Room, roomActions, roomsSlice } from '#/devices/roomsSlice';
+import { routinesSlice } from '#/devices/routinesSlice';
+import { timersSlice } from '#/devices/timersSlice';
+import { wifiSlice } from '#/devices/wifiSlice';
+import { settingsPartSchema } from '../api/settingsDocument';
+import { applyCloudSettings, applyReceivedSettings } from './applySettings';
+import { settingsSyncSlice } from './settingsSyncSlice';
+import { savedAtOnce } from './syncedActions';
+
+const room = (id: string, name = id): Room => ({ id, name, icon: 'i', type: 'room', devices: [] });
+const lamp = { localDeviceId: 'a', productId: 'p', onboardingComplete: true, name: 'Lamp' };
+const automation = { id: 'x', name: 'x', isEnabled: true, triggers: [], actions: [], conditions: [] };
+
+let actions: UnknownAction[];
+beforeEach(() => {
+  const store = configureStore({
+    reducer: combineReducers({
+      account: accountSlice.reducer,
+      app: appSlice.reducer,
+      automations: automationsSlice.reducer,
+      connections: connectionsSlice.reducer,
+      deviceGroups: deviceGroupsSlice.reducer,
+      devices: devicesSlice.reducer,
+      musicSync: musicSyncSlice.reducer,
+      rooms: roomsSlice.reducer,
+      routines: routinesSlice.reducer,
+      settingsSync: settingsSyncSlice.reducer,
+      timers: timersSlice.reducer,
+      wifi: wifiSlice.reducer,
+    }),
+  });
+  provideStore({
+    ...(store as unknown as StoreAccess),
+    dispatch(action) {
+      actions.push(action);
+      return store.dispatch(action);
+    },
+  });
+  actions = [];
+  dispatch(roomActions.setRooms([room('1'), room('2')]));
+  dispatch(deviceActions.setDevices({ a: lamp }));
+  dispatch(automationsSlice.actions.setAutomations({ x: automation }));
+  actions = [];
+});
+
+/** What another phone publishes, as it comes through the channel. */
+const receive = (settings: object) => applyReceivedSettings(settingsPartSchema.parse(settings));
+
+describe('settings from elsewhere', () => {
+  it('that say the same in another order change nothing', () => {
+    receive({
+      rooms: [{ ...room('2'), devices: [] }, room('1')],
+      devices: [{ ...lamp }],
+      automations: [{ ...automation }],
+      configuration: {
+        music: { isMusicSyncEnabled: true, microphoneSensitivity: 'high', broadcastPort: 65_501 },
+      },
+    });
+    expect(actions).toEqual([]);
+  });
+
+  it('replace the lists they name, an empty one too, and never start an upload', () => {
+    receive({ rooms: [] });
+    expect(getState().rooms.list).toEqual([]);
+    expect(getState().devices).toEqual({ a: lamp });
+    receive({
+      rooms: [room('1', 'Attic')],
+      devices: [{ ...lamp, name: 'New' }],
+      automations: [],
+      timers: [{ id: 3 }],
+    });
+    expect(getState().rooms.list).toEqual([room('1', 'Attic')]);
+    expect(getState()).toMatchObject({ devices: { a: { name: 'New' } }, timers: { 3: { id: 3 } } });
+    expect(getState().automations).toEqual({});
+    expect(actions.map(({ type }) => type).filter((type) => savedAtOnce.includes(type))).toEqual([]);
+  });
+
+  it('drop what nobody could find again and keep what only newer apps know', () => {
+    receive({ rooms: [{ name: 'no id' }, null, { ...room('1'), view: 'garden' }] });
+    expect(getState().rooms.list).toEqual([{ ...room('1'), view: 'garden' }]);
+  });
+
+  it('switch music sync off when they do not say on, and open its socket again', () => {
+    dispatch(musicSyncActions.updateAudioStreamSensitity('low'));
+    actions = [];
+    receive({ configuration: { music: { broadcastPort: 65_000 } } });
+    expect(getState().musicSync).toMatchObject({
+      isEnabled: false,
+      audioStream: { sensitivity: 'high' },
+      network: { broadcastPort: 65_000 },
+    });
+    expect(actions.at(-1)).toMatchObject({ type: 'signal/audioStreamConfig', payload: { port: 65_000 } });
+  });
+});
+
+it('takes links and Wi-Fi only from the cloud’s own document', () => {
+  const configuration = { isAlexaLinked: true, ssid: 'Home' };
+  receive({ configuration });
+  expect(getState()).toMatchObject({ app: { isAlexaLinked: false }, wifi: { ssid: '' } });
+  applyCloudSettings({ configuration });
+  expect(getState()).toMatchObject({ app: { isAlexaLinked: true }, wifi: { ssid: 'Home' } });
+  applyCloudSettings({ configuration: { isAlexaLinked: false, ssid: '' } });
+  expect(getState()).toMatchObject({ app: { isAlexaLinked: false }, wifi: { ssid: 'Home' } });
+});

@@ -1,0 +1,130 @@
+import { combineReducers, configureStore } from '@reduxjs/toolkit';
+import createSagaMiddleware from 'redux-saga';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { accountActions, accountSlice } from '#/core/accountSlice';
+import { provideStore, type StoreAccess } from '#/core/storeAccess';
+import { type DeviceRecord, deviceActions, devicesSlice, removeDeviceSignal } from '#/devices/devicesSlice';
+import type { HttpRequest } from '#/platform/http';
+import { clientActions, clientSlice, deviceIpUpdateSignal } from '../../clientSlice';
+import { connectionsSagas, updateDeviceBySystemInfo } from './connectionsSagas';
+import { deleteDeviceSagas } from './deleteDeviceSagas';
+
+const { warnings, cloud } = vi.hoisted(() => ({
+  warnings: [] as unknown[][],
+  cloud: { requests: [] as HttpRequest[], status: 200, answer: null as unknown },
+}));
+vi.mock('#/core/log', () => ({ logS: () => {}, warnS: (...parts: unknown[]) => warnings.push(parts) }));
+vi.mock('#/core/environment', async (original) => ({
+  ...(await original<typeof import('#/core/environment')>()),
+  getApiEndpoint: async () => 'http://cloud',
+}));
+vi.mock('#/platform/http', () => ({
+  sendHttp: async (request: HttpRequest) => {
+    cloud.requests.push(request);
+    return {
+      status: cloud.status,
+      headers: {},
+      body: new TextEncoder().encode(JSON.stringify(cloud.answer)),
+    };
+  },
+}));
+
+const device = (localDeviceId: string, fields: Partial<DeviceRecord> = {}): DeviceRecord => ({
+  localDeviceId,
+  cloudDeviceId: `cloud-${localDeviceId}`,
+  productId: 'p',
+  hardwareRevision: '2',
+  onboardingComplete: true,
+  ...fields,
+});
+
+function startWith(...devices: DeviceRecord[]) {
+  const sagas = createSagaMiddleware();
+  const store = configureStore({
+    reducer: combineReducers({
+      account: accountSlice.reducer,
+      client: clientSlice.reducer,
+      devices: devicesSlice.reducer,
+    }),
+    middleware: (defaults) => defaults().concat(sagas),
+  });
+  provideStore(store as unknown as StoreAccess);
+  sagas.run(connectionsSagas);
+  sagas.run(deleteDeviceSagas);
+  store.dispatch(accountActions.setAccountToken('secret-token'));
+  for (const each of devices) store.dispatch(deviceActions.addDevice(each));
+  return store;
+}
+const settle = () => new Promise((resolve) => setTimeout(resolve));
+
+beforeEach(() => {
+  warnings.length = 0;
+  Object.assign(cloud, { requests: [], status: 200, answer: null });
+});
+
+describe('the addresses of devices at home', () => {
+  it('are asked for in one request and replace those known before', async () => {
+    const store = startWith(
+      device('a'),
+      device('b'),
+      device('old', { hardwareRevision: '1' }),
+      device('installing', { updateState: 'INSTALLING' }),
+      device('new', { cloudDeviceId: undefined }),
+    );
+    store.dispatch(clientActions.setClientIP({ localDeviceId: 'b', connectionIP: '127.0.20.9' }));
+    cloud.answer = [
+      { device_id: 'a', app_ver: 'V1', local: { ip_address: '127.0.20.1' } },
+      { device_id: 'b' },
+    ];
+    store.dispatch(deviceIpUpdateSignal());
+    await settle();
+    expect(cloud.requests.map(({ body }) => body)).toEqual(['{"deviceIds":["cloud-a","cloud-b"]}']);
+    expect(store.getState().client).toEqual({
+      a: { localDeviceId: 'a', connectionIP: '127.0.20.1' },
+      b: { localDeviceId: 'b' },
+    });
+  });
+
+  it('stay when the cloud has none to tell', async () => {
+    const store = startWith(device('a'));
+    store.dispatch(clientActions.setClientIP({ localDeviceId: 'a', connectionIP: '127.0.20.1' }));
+    cloud.answer = { message: 'secret-token' };
+    store.dispatch(deviceIpUpdateSignal());
+    await settle();
+    expect(store.getState().client.a?.connectionIP).toBe('127.0.20.1');
+    expect(warnings).toHaveLength(1);
+    expect(JSON.stringify(warnings)).not.toContain('secret');
+  });
+});
+
+it.each([
+  [undefined, 'INSTALLED'],
+  [Date.now() + 10_000, 'INSTALLED'],
+  [Date.now() - 1, 'INSTALLING'],
+])('an update that may run until %s is then %s', (firmwareUpdateRunningUntil, updateState) => {
+  const store = startWith(device('a', { updateState: 'INSTALLING', firmwareUpdateRunningUntil }));
+  updateDeviceBySystemInfo({ device_id: 'a', app_ver: 'V2' });
+  expect(store.getState().devices.a?.updateState).toBe(updateState);
+});
+
+describe('a device that the user removes', () => {
+  it('leaves the cloud, then the app', async () => {
+    const store = startWith(device('a'), device('b', { cloudDeviceId: undefined }));
+    store.dispatch(removeDeviceSignal(device('a')));
+    store.dispatch(removeDeviceSignal({ localDeviceId: 'b' }));
+    await settle();
+    expect(cloud.requests).toMatchObject([{ method: 'DELETE', url: 'http://cloud/device/cloud-a' }]);
+    expect(store.getState().devices).toEqual({});
+  });
+
+  it('leaves the app although the cloud refuses, with a warning that tells no secret', async () => {
+    const store = startWith(device('a', { accessToken: 'secret-access' }));
+    Object.assign(cloud, { status: 500, answer: { token: 'secret-token' } });
+    store.dispatch(removeDeviceSignal(device('a')));
+    await settle();
+    expect(store.getState().devices).toEqual({});
+    expect(warnings).toEqual([
+      ['removeDeviceSaga', 'error deleting device from cloud', 'Request failed with status code 500'],
+    ]);
+  });
+});
