@@ -29,7 +29,11 @@ export const appConfig = defineConfig({
       { find: /^moment$/, replacement: fromRoot('./node_modules/moment/moment.js') },
     ],
   },
-  optimizeDeps: { rolldownOptions: dependencyTransforms },
+  optimizeDeps: {
+    // All of the app's packages at once: a test that brings in another one would have to start anew.
+    entries: [fromRoot('./src/app/main.ts')],
+    rolldownOptions: dependencyTransforms,
+  },
   build: {
     target: 'es2023',
     chunkSizeWarningLimit: 4000,

@@ -1,0 +1,109 @@
+import { useRoute } from '@react-navigation/native';
+import { configureStore } from '@reduxjs/toolkit';
+import { createRoot, type Root } from 'react-dom/client';
+import { Text } from 'react-native';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { Provider } from 'react-redux';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { type AccountState, accountActions, accountSlice } from '#/core/accountSlice';
+import { appSlice } from '#/core/appSlice';
+import { navigate } from '#/core/navigation';
+import { ModalRoute, Route, SettingRoute } from '#/core/routes';
+import { provideStore, type StoreState } from '#/core/storeAccess';
+import { devicesSlice } from '#/devices/devicesSlice';
+import { wifiSlice } from '#/devices/wifiSlice';
+import { PhoneScreen } from '#/platform/PhoneScreen';
+import { Navigation } from './Navigation';
+
+const ShowParams = () => {
+  const { name, params } = useRoute();
+  return <Text>{`${name} ${JSON.stringify(params)}`}</Text>;
+};
+vi.mock('#/account/IntroNavigator', () => ({ IntroNavigator: () => <Text>intro</Text> }));
+vi.mock('./VerifyNavigator', () => ({ VerifyNavigator: () => <Text>verification</Text> }));
+vi.mock('./screens', () => {
+  const screen = (component: () => React.ReactNode) => ({ component, load: async () => component });
+  return {
+    tabScreens: { [Route.SETTING]: screen(() => <Text>tabs</Text>) },
+    modalScreens: { [ModalRoute.ERROR]: screen(ShowParams) },
+    settingsScreens: { [SettingRoute.ALEXA]: screen(ShowParams) },
+    filterScreens: {},
+    scenarioScreens: {},
+  };
+});
+
+const reducer = {
+  account: accountSlice.reducer,
+  app: appSlice.reducer,
+  devices: devicesSlice.reducer,
+  wifi: wifiSlice.reducer,
+};
+
+let root: Root | undefined;
+beforeEach(() => {
+  document.body.innerHTML = '<div id="root"></div>';
+});
+afterEach(() => root?.unmount());
+
+const account = (accountToken: string, isConfirmedEmail = false, isLoading = false): AccountState => ({
+  accountToken,
+  user: { isConfirmedEmail },
+  terms: false,
+  isLoading,
+});
+
+function start(of: AccountState) {
+  const store = configureStore({ reducer });
+  store.dispatch(accountActions.setAccount(of));
+  provideStore({ ...store, getState: () => store.getState() as unknown as StoreState });
+  root = createRoot(document.getElementById('root')!);
+  root.render(
+    <PhoneScreen>
+      <Provider store={store}>
+        <SafeAreaProvider>
+          <Navigation />
+        </SafeAreaProvider>
+      </Provider>
+    </PhoneScreen>,
+  );
+  return store;
+}
+
+test.each([
+  ['intro', account('')],
+  ['intro', account('token', true, true)],
+  ['verification', account('token')],
+  ['tabs', account('token', true)],
+])('shows the %s for %j', async (shown, of) => {
+  start(of);
+  await expect.element(page.getByText(shown)).toBeVisible();
+});
+
+test.each([
+  ['/modal_error/E%2F3/lamp-1', 'ModalError {"error":"E/3","localDeviceId":"lamp-1"}'],
+  ['/link/alexa?code=a&state=b', 'SettingAlexa {"code":"a","state":"b"}'],
+])(
+  'a link opens %s once, as soon as the user may go there; the back key leads to the tabs',
+  async (link, screen) => {
+    const home = window.location.href;
+    history.replaceState(null, '', link);
+    const { dispatch } = start(account(''));
+    await expect.element(page.getByText('intro')).toBeVisible();
+    dispatch(accountActions.setAccount(account('token', true)));
+    await expect.element(page.getByText(screen)).toBeVisible();
+    expect(window.location.pathname).toBe('/');
+    history.replaceState(null, '', home);
+    await userEvent.keyboard('{Escape}');
+    await expect.element(page.getByText(screen)).not.toBeInTheDocument();
+    await expect.element(page.getByText('tabs')).toBeVisible();
+  },
+);
+
+test('code outside the screens can open one, before there are any as well', async () => {
+  navigate(Route.SETTING);
+  start(account('token', true));
+  await expect.element(page.getByText('tabs')).toBeVisible();
+  navigate(SettingRoute.ALEXA);
+  await expect.element(page.getByText('SettingAlexa')).toBeVisible();
+});
