@@ -4,6 +4,7 @@ import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { Provider } from 'react-redux';
 import { PersistGate } from 'redux-persist/integration/react';
 import { leaveAccount } from '#/account/profile/handleLogout';
+import { ConnectionProvider } from '#/communication/ConnectionProvider';
 import { ApiProvider } from '#/communication/cloud/api/ApiProvider';
 import { SocketProvider } from '#/communication/cloud/socket/SocketProvider';
 import { DeviceStateProvider } from '#/control/DeviceStateProvider';
@@ -32,17 +33,19 @@ export function Root() {
                 <ApiProvider handleLogout={leaveAccount}>
                   <ThemeProvider>
                     <DarkReporter onChange={setIsDark} />
-                    <DeviceStateProvider>
-                      <AppLaunchManager>
-                        <SafeAreaProvider>
-                          <ScrollProvider>
-                            <SocketProvider>
-                              <Navigation />
-                            </SocketProvider>
-                          </ScrollProvider>
-                        </SafeAreaProvider>
-                      </AppLaunchManager>
-                    </DeviceStateProvider>
+                    <ConnectionProvider>
+                      <DeviceStateProvider>
+                        <AppLaunchManager>
+                          <SafeAreaProvider>
+                            <ScrollProvider>
+                              <SocketProvider>
+                                <Navigation />
+                              </SocketProvider>
+                            </ScrollProvider>
+                          </SafeAreaProvider>
+                        </AppLaunchManager>
+                      </DeviceStateProvider>
+                    </ConnectionProvider>
                   </ThemeProvider>
                 </ApiProvider>
               </AlertProvider>

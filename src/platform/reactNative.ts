@@ -7,6 +7,7 @@ import { showDialog } from './dialogs';
  */
 export * from 'react-native-web';
 export { RefreshControl } from './RefreshControl';
+export { Text } from './Text';
 
 export const Alert = { alert: showDialog };
 

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { useSelector } from 'react-redux';
+import { useCloudConnections } from '#/communication/ConnectionProvider';
 import { isLoggedIn } from '#/core/accountSlice';
 import { useAppLaunchStore } from '#/core/appLaunchStore';
 import { launchDevices } from './launchDevices';
@@ -8,6 +9,7 @@ import { launchDevices } from './launchDevices';
 export function AppLaunchManager({ children }: { children: ReactNode }) {
   const isUserHere = Boolean(useSelector(isLoggedIn));
   const settings = useAppLaunchStore(({ userSettingsReadyState }) => userSettingsReadyState);
+  const connections = useCloudConnections();
   const endLaunch = useRef<() => void>(null);
 
   const end = () => {
@@ -15,7 +17,7 @@ export function AppLaunchManager({ children }: { children: ReactNode }) {
     endLaunch.current = null;
   };
   useEffect(() => {
-    if (isUserHere && settings === 'loaded') endLaunch.current ??= launchDevices();
+    if (isUserHere && settings === 'loaded') endLaunch.current ??= launchDevices(connections);
     if (!isUserHere && settings === 'cleanedAfterLogout') end();
   }, [isUserHere, settings]);
   useEffect(() => end, []);

@@ -3,7 +3,6 @@ import { cloudService } from '#/communication/cloud/api/cloudService';
 import { mdnsDiscoveryService } from '#/communication/discovery/mdnsDiscoveryService';
 import { checkRoutines } from '#/control/routines/checkRoutines';
 import { getAccountToken } from '#/core/accountSlice';
-import { launchOperations } from '#/core/launchOperations';
 import { warnS } from '#/core/log';
 import { logger } from '#/core/logger';
 import { describeFailure } from '#/core/request';
@@ -22,9 +21,18 @@ const LAST_SCAN_MS = 3000;
 const PAUSE_MS = 2000;
 const CLOUD_CONNECTION_CHECK_MS = 7000;
 
+export interface LaunchedConnections {
+  /** Opens or refreshes the cloud connections of all devices. */
+  initiateCloudConnections(): Promise<unknown>;
+  /** Registers devices with the cloud that it does not know yet. */
+  enableCloudConnectionOnAllDevices(): Promise<unknown>;
+}
+
+type Step = (connections: LaunchedConnections, signal: AbortSignal) => unknown;
+
 /** The steps in their order. Each waits for the one before; what they only set off goes on beside them. */
-const steps: Record<string, (signal: AbortSignal) => unknown> = {
-  async local_initialization(signal) {
+const steps: Record<string, Step> = {
+  async local_initialization(_connections, signal) {
     const netStateType = getNetStateType(getState());
     addTrace(TAG, { title: 'startLocalClientInitialization', data: { netStateType } });
     if (netStateType === 'cellular') return;
@@ -34,17 +42,15 @@ const steps: Record<string, (signal: AbortSignal) => unknown> = {
     }
     await sleep(PAUSE_MS);
   },
-  cloud_init: () => launchOperations.initiateCloudConnections?.(),
-  fetch_latest_updates: () => launchOperations.fetchLatestUpdates?.(),
+  cloud_init: ({ initiateCloudConnections }) => initiateCloudConnections(),
   config_update: () => void dispatch(configUpdateSignal()),
   device_ip_update: () => void dispatch(deviceIpUpdateSignal()),
-  async check_cloud_device_ids() {
-    launchOperations.enableCloudConnectionOnAllDevices?.().catch(report('check_cloud_device_ids'));
+  async check_cloud_device_ids({ enableCloudConnectionOnAllDevices }) {
+    enableCloudConnectionOnAllDevices().catch(report('check_cloud_device_ids'));
     await sleep(PAUSE_MS);
   },
-  run_cloud_connection_check_interval(signal) {
-    const check = () =>
-      void launchOperations.initiateCloudConnections?.().catch(report('run_cloud_connection_check_interval'));
+  run_cloud_connection_check_interval({ initiateCloudConnections }, signal) {
+    const check = () => void initiateCloudConnections().catch(report('run_cloud_connection_check_interval'));
     const timer = setInterval(check, CLOUD_CONNECTION_CHECK_MS);
     signal.addEventListener('abort', () => clearInterval(timer));
   },
@@ -61,18 +67,18 @@ const report = (step: string) => (error: unknown) =>
  * Brings the devices up after a start or a login, and keeps their cloud connections under watch until
  * the returned function is called. A step that fails is over like any other.
  */
-export function launchDevices(): () => void {
+export function launchDevices(connections: LaunchedConnections): () => void {
   const launch = new AbortController();
-  void run(launch.signal);
+  void run(connections, launch.signal);
   return () => launch.abort();
 }
 
-async function run(signal: AbortSignal): Promise<void> {
+async function run(connections: LaunchedConnections, signal: AbortSignal): Promise<void> {
   for (const [name, step] of Object.entries(steps)) {
     if (signal.aborted) return;
     logger.log(TAG, `Entering Step: ${name}`);
     try {
-      await step(signal);
+      await step(connections, signal);
     } catch (error) {
       report(name)(error);
     }

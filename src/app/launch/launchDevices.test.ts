@@ -1,0 +1,78 @@
+import { configureStore } from '@reduxjs/toolkit';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { mdnsDiscoveryService } from '#/communication/discovery/mdnsDiscoveryService';
+import { accountSlice } from '#/core/accountSlice';
+import { provideStore } from '#/core/storeAccess';
+import { devicesSlice } from '#/devices/devicesSlice';
+import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
+import { launchDevices } from './launchDevices';
+
+const happened: string[] = [];
+/** What has happened since the last look. */
+const take = () => happened.splice(0);
+const note = (what: string) => async () => void happened.push(what);
+const connections = {
+  initiateCloudConnections: vi.fn(note('cloud')),
+  enableCloudConnectionOnAllDevices: vi.fn(note('register')),
+};
+
+const createStore = () =>
+  configureStore({
+    reducer: { account: accountSlice.reducer, devices: devicesSlice.reducer, wifi: wifiSlice.reducer },
+  });
+let store: ReturnType<typeof createStore>;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  take();
+  store = createStore();
+  provideStore({
+    ...store,
+    getState: () => store.getState() as never,
+    dispatch(action) {
+      happened.push(action.type);
+      return store.dispatch(action);
+    },
+  });
+  vi.spyOn(mdnsDiscoveryService, 'scanNetworkWithTimeOut').mockImplementation((time) => {
+    happened.push(`scan ${time}`);
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+it('brings the devices up in order, past a step that fails, and goes on looking until the end', async () => {
+  connections.initiateCloudConnections.mockRejectedValueOnce(new Error('no cloud'));
+  const end = launchDevices(connections);
+  await vi.advanceTimersByTimeAsync(7999);
+  expect(take()).toEqual(['scan 2000', 'scan 2000', 'scan 2000']);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(connections.initiateCloudConnections).toHaveBeenCalledOnce();
+  expect(take()).toEqual(['signal/configUpdate', 'signal/deviceIpUpdate', 'register']);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(take()).toEqual(['scan 3000']);
+  await vi.advanceTimersByTimeAsync(14_000);
+  expect(take()).toEqual(['cloud', 'cloud']);
+  end();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+it.each([0, 5000, 9000])('leaves nothing running when the user goes after %d ms', async (time) => {
+  const end = launchDevices(connections);
+  await vi.advanceTimersByTimeAsync(time);
+  end();
+  take();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(take()).toEqual([]);
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+it('looks for nothing at home over a mobile connection', async () => {
+  store.dispatch(wifiActions.setNetState({ type: 'cellular' }));
+  const end = launchDevices(connections);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(take()[0]).toBe('cloud');
+  end();
+});
