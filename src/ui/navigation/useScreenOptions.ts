@@ -20,19 +20,22 @@ export function useScreenOptions(kind = 'screen', extra?: StackNavigationOptions
     cardStyle: { backgroundColor: background },
     ...extra,
     animation: isModal ? 'slide_from_bottom' : 'slide_from_right',
-    cardStyleInterpolator: isModal ? fromBottom : fromRight,
+    cardStyleInterpolator: slideAlong(isModal ? 'y' : 'x', isOpaqueColour(background)),
   };
 }
 
-/** Many themes let the picture behind the screens shine through, so the screen below makes room. */
+/**
+ * Moves a new screen in along an axis. Where the theme lets the picture behind the screens shine
+ * through, the screen below would do so too: it makes room.
+ */
 const slideAlong =
-  (axis: 'x' | 'y'): StackCardStyleInterpolator =>
+  (axis: 'x' | 'y', isOpaque: boolean): StackCardStyleInterpolator =>
   ({ current, next, layouts: { screen } }) => {
     const distance = axis === 'x' ? screen.width : screen.height;
     const offset = current.progress.interpolate({ inputRange: [0, 1], outputRange: [distance, 0] });
     const opacity = next?.progress.interpolate({
       inputRange: [0, 0.7],
-      outputRange: [1, 0],
+      outputRange: [1, isOpaque ? 1 : 0],
       extrapolate: 'clamp',
     });
     return {
@@ -43,5 +46,5 @@ const slideAlong =
     };
   };
 
-const fromRight = slideAlong('x');
-const fromBottom = slideAlong('y');
+/** "#rrggbb"; others carry an alpha value or the word "transparent". */
+const isOpaqueColour = (colour: string): boolean => /^#[\da-f]{6}$/i.test(colour);
