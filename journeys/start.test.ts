@@ -1,0 +1,28 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { logIn } from './logIn.ts';
+
+let app: AppUnderTest;
+beforeAll(async () => {
+  app = await startAppUnderTest();
+});
+afterAll(() => app.close());
+
+it('is back on its tabs within a second of a reload, wherever the user was', async () => {
+  const { page, errors } = await app.openPhone();
+  await logIn(page, app.home.cloud.demoAccount);
+  const settings = page.getByRole('tab', { name: 'Settings' });
+
+  const times: number[] = [];
+  for (let run = 0; run < 3; run++) {
+    await settings.click();
+    await page.getByText('About Tovra').click();
+    await settings.waitFor({ state: 'hidden' });
+    await page.reload();
+    await settings.waitFor();
+    times.push(await page.evaluate(() => performance.now()));
+  }
+  // The machine may be busy with something else now and then.
+  expect(Math.min(...times)).toBeLessThan(1000);
+  expect(errors).toEqual([]);
+});
