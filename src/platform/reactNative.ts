@@ -23,3 +23,6 @@ export const TurboModuleRegistry = {
     throw new Error(`The native module "${name}" does not exist on this phone.`);
   },
 };
+
+/** The toolkit has dropped it; the stack of screens asks for it and does without. */
+export const InteractionManager = undefined;
