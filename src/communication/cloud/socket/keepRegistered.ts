@@ -10,6 +10,13 @@ export interface RegisteringChannel {
   disconnect(): unknown;
 }
 
+/** The cloud does not confirm a registration. */
+const REGISTRATION_MS = 1_000;
+let registeredAt = Number.POSITIVE_INFINITY;
+
+/** Whether the cloud must have heard of the account that is logged in. */
+export const isSurelyRegistered = (): boolean => Date.now() - registeredAt > REGISTRATION_MS;
+
 const customerOfNow = (): string => (getAccountToken(getState()) && getProfile(getState()).smoId) || '';
 
 /** Has the cloud send the events of whoever is logged in. Answers how to stop that. */
@@ -17,6 +24,7 @@ export function keepRegistered(channel: RegisteringChannel): () => void {
   let customer = '';
   const register = () => {
     customer = customerOfNow();
+    registeredAt = customer ? Date.now() : Number.POSITIVE_INFINITY;
     if (customer) channel.emit(SocketEvents.REGISTER, customer);
   };
   const followAccount = () => {

@@ -11,6 +11,7 @@ import { deviceActions, getDeviceList, getDevices } from '#/devices/devicesSlice
 import { getRooms, roomActions } from '#/devices/roomsSlice';
 import { cloudService } from '../api/cloudService';
 import type { SettingsDocument } from '../api/settingsDocument';
+import { isSurelyRegistered } from '../socket/keepRegistered';
 import { socket } from '../socket/socket';
 import { applyCloudSettings, missingInCloud } from './applySettings';
 import { webSocketSnycDataEmitter } from './emitters';
@@ -49,13 +50,13 @@ async function addMissingDevices(token: string, settings: SettingsDocument): Pro
 
 /** Brings the store up to date with the cloud. Fails when the cloud cannot be read; the store is then unchanged. */
 export async function readSettings(token: string): Promise<void> {
-  const connection = socket.id;
+  const connection = isSurelyRegistered() ? socket.id : undefined;
   const settings = await addMissingDevices(token, await readLatest(token));
   if (!isStillLoggedIn(token)) return;
   applyCloudSettings(settings);
-  // Changes of other phones go unheard unless the channel was open all the time.
+  // Changes of other phones may go unheard unless the channel was open all the time.
   const hearsOfChanges = connection !== undefined && socket.id === connection;
-  dispatch(settingsSyncActions.setIsCurrent(hearsOfChanges && Boolean(getProfile(getState()).smoId)));
+  dispatch(settingsSyncActions.setIsCurrent(hearsOfChanges));
 }
 
 /** Members carry the cloud's ids of their devices; members without a device are gone. */
