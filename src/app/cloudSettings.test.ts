@@ -146,6 +146,23 @@ it('keeps a change that could not be saved, whatever comes from the cloud, over 
   await eventually(() => expect(other.rooms()).toEqual(savedRooms()));
 });
 
+it('saves a room again that another phone has overwritten without having heard of it', async () => {
+  const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  await new Promise((resolve) => setTimeout(resolve, 1100));
+  other.addRoom('Hall'); // reads once more, then relies on hearing of changes
+  await eventually(() => expect(one.rooms()).toContain('Hall'));
+  await eventually(() => expect(other.store.getState().settingsSync.isCurrent).toBe(true));
+  one.socket.disconnect();
+  one.addRoom('Attic');
+  await eventually(() => expect(savedRooms()).toContain('Attic'));
+  other.addRoom('Cellar');
+  await eventually(() => expect(savedRooms()).toContain('Cellar'));
+  expect(savedRooms()).not.toContain('Attic');
+  one.socket.connect();
+  await eventually(() => expect(savedRooms()).toEqual(expect.arrayContaining(['Attic', 'Cellar'])));
+  await eventually(() => expect(other.rooms()).toContain('Attic'));
+});
+
 describe('a device that the cloud does not know yet', () => {
   const newLamp = {
     localDeviceId: 'new',
