@@ -7,6 +7,9 @@ const secure = new Map<string, string>();
 let failingReads = 0;
 let failingWrites = 0;
 const writes: string[] = [];
+/** What is written while this is set arrives only when it opens. */
+let slowDisk: Promise<void> | undefined;
+let hideApp = () => {};
 
 const storageOver = (entries: Map<string, string>) => ({
   getItem: async (key: string) => {
@@ -16,10 +19,12 @@ const storageOver = (entries: Map<string, string>) => ({
   setItem: async (key: string, value: string) => {
     if (failingWrites > 0 && failingWrites--) throw new Error('The phone is full');
     writes.push(key);
+    await slowDisk;
     entries.set(key, value);
   },
   removeItem: async (key: string) => {
     writes.push(key);
+    await slowDisk;
     entries.delete(key);
   },
 });
@@ -32,7 +37,11 @@ vi.mock('#/platform/network', () => ({
   getNetworkState: async () => ({ type: 'wifi', isConnected: true }),
   onNetworkChange: () => () => {},
 }));
-vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} }));
+vi.mock('#/platform/appState', () => ({
+  onAppStateChange: (listener: (state: string) => void) => {
+    hideApp = () => listener('background');
+  },
+}));
 vi.mock('./rootSaga', () => ({ rootSaga: function* () {} }));
 
 /** Starts the app's store anew, as a restart of the app does. */
@@ -74,6 +83,7 @@ beforeEach(() => {
   writes.length = 0;
   failingReads = 0;
   failingWrites = 0;
+  slowDisk = undefined;
 });
 
 describe('the stored state', () => {
@@ -121,6 +131,29 @@ describe('the stored state', () => {
     plain.set('persist:tovra', '{"devices":{"a"');
     const { store } = await startAndRestore();
     expect(store.getState().devices).toEqual({});
+  });
+
+  it('starts without secrets that are damaged', async () => {
+    plain.set('persist:tovra', JSON.stringify({ devices: { a: { localDeviceId: 'a' } } }));
+    secure.set('tovra-device-keys', '{"a":{"aesKey"');
+    const { store } = await startAndRestore();
+    expect(store.getState().devices).toEqual({ a: { localDeviceId: 'a' } });
+  });
+
+  it('forgets a login that was still being written when the user logged out and left', async () => {
+    const { store, accountActions } = await startAndRestore();
+    await letWrite();
+    let open = () => {};
+    slowDisk = new Promise((resolve) => {
+      open = resolve;
+    });
+    store.dispatch(accountActions.setAccountToken('the-account-token'));
+    await vi.advanceTimersByTimeAsync(500);
+    store.dispatch(accountActions.logout());
+    hideApp();
+    open();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(secure.size).toBe(0);
   });
 
   it('forgets the secrets of removed devices and of a user who logged out', async () => {

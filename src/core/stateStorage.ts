@@ -23,7 +23,7 @@ const pause = (time: number) => new Promise<void>((resolve) => setTimeout(resolv
 
 /** Keeps the state of the store under one key of the app storage, its secrets apart. */
 export function createStateStorage(key: string, secrets: readonly StoredSecret<unknown>[]) {
-  /** What the secure storage holds, so that only changes are written. */
+  /** What the secure storage holds or is about to hold, so that only changes are written. */
   const storedSecrets = new Map<string, string>();
   let pending: State | null = null;
   let isWriting = false;
@@ -41,7 +41,12 @@ export function createStateStorage(key: string, secrets: readonly StoredSecret<u
     if (!state) return undefined;
     for (const part of secrets) {
       const secret = storedSecrets.get(part.key);
-      if (secret && state[part.slice]) state[part.slice] = part.join(state[part.slice], secret);
+      if (!secret || !state[part.slice]) continue;
+      try {
+        state[part.slice] = part.join(state[part.slice], secret);
+      } catch {
+        warnS('stateStorage', `${part.key} is damaged; the app starts without it`);
+      }
     }
     return state;
   }
@@ -55,8 +60,15 @@ export function createStateStorage(key: string, secrets: readonly StoredSecret<u
       const { rest, secret } = part.split(plain[part.slice]);
       plain[part.slice] = rest;
       if (secret === storedSecrets.get(part.key)) continue;
+      // Noted before it is done: the next write may come while this one is on its way.
+      storedSecrets.set(part.key, secret);
       const call = secret ? secureStorage.setItem(part.key, secret) : secureStorage.removeItem(part.key);
-      calls.push(call.then(() => void storedSecrets.set(part.key, secret)));
+      calls.push(
+        call.catch((error) => {
+          storedSecrets.delete(part.key);
+          throw error;
+        }),
+      );
     }
     calls.push(appAsyncStorage.setItem(key, JSON.stringify(plain)));
     await Promise.all(calls);
