@@ -1,10 +1,11 @@
-import { call, fork, put, select, takeLatest } from 'redux-saga/effects';
+import { call, fork, put, select, takeEvery, takeLatest } from 'redux-saga/effects';
 import {
   accountActions,
   getAccountToken,
   resendConfirmationEmailSignal,
   type UserProfile,
 } from './accountSlice';
+import { cloudQueries } from './cloudQueries';
 import { runNowAndOnEach } from './latestRun';
 import { logS } from './log';
 import { describeFailure } from './request';
@@ -23,6 +24,7 @@ export interface AccountServices {
 /** Keeps the stored profile and the language that the cloud knows of the user up to date. */
 export function* accountSagas(services: AccountServices) {
   yield takeLatest(resendConfirmationEmailSignal, emailConfirmationSaga, services);
+  yield takeEvery(accountActions.logout, forgetCloudAnswers);
   yield fork(runNowAndOnEach, accountActions.setAccount, () => accountUpdatesSaga(services));
 }
 
@@ -49,6 +51,11 @@ function* emailConfirmationSaga({ profile }: AccountServices) {
   } catch (error) {
     logS('emailConfirmationSaga', 'emailConfirmation update', describeFailure(error).message);
   }
+}
+
+/** The next user must not see what the cloud told this one. */
+function* forgetCloudAnswers() {
+  yield put(cloudQueries.util.resetApiState());
 }
 
 /** An answer that comes after a logout belongs to nobody. */

@@ -1,16 +1,27 @@
 import { configureStore } from '@reduxjs/toolkit';
+import createSagaMiddleware from 'redux-saga';
 import { expect, it, vi } from 'vitest';
+import { accountSagas } from './accountSagas';
 import { accountActions, accountSlice } from './accountSlice';
 import { cloudQueries } from './cloudQueries';
 
 const sendHttp = vi.hoisted(() => vi.fn());
 vi.mock('#/platform/http', () => ({ sendHttp }));
-vi.mock('./environment', () => ({ getApiEndpoint: async () => 'https://cloud.home' }));
+vi.mock('./environment', async (original) => ({
+  ...(await original<object>()),
+  getApiEndpoint: async () => 'https://cloud.home',
+}));
 
-it('asks for the filter usage in the name of whoever is logged in, and keeps the answer of one request', async () => {
+it('asks for the filter usage in the name of whoever is logged in, and keeps the answer until the logout', async () => {
+  const sagas = createSagaMiddleware();
   const store = configureStore({
     reducer: { account: accountSlice.reducer, [cloudQueries.reducerPath]: cloudQueries.reducer },
-    middleware: (defaults) => defaults().concat(cloudQueries.middleware),
+    middleware: (defaults) => defaults().concat(sagas, cloudQueries.middleware),
+  });
+  sagas.run(accountSagas, {
+    profile: async () => ({ isConfirmedEmail: false }),
+    updateProfile: async () => {},
+    currentLanguage: () => undefined,
   });
   const ask = (forceRefetch = false) =>
     store.dispatch(cloudQueries.endpoints.getFilterUsage.initiate(undefined, { forceRefetch }));
@@ -35,4 +46,7 @@ it('asks for the filter usage in the name of whoever is logged in, and keeps the
     url: 'https://cloud.home/qr-code-devices/filter-usage',
     headers: { Authorization: 'Bearer token' },
   });
+
+  store.dispatch(accountActions.logout());
+  expect(cloudQueries.endpoints.getFilterUsage.select()(store.getState()).data).toBeUndefined();
 });

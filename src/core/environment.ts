@@ -37,11 +37,12 @@ export const MqttEndpoint = hostsOf('MQTT_HOST');
 export const MqttEndpointPort: PerEnvironment<number> = { test: 8883, production: 8883, local: 1883 };
 
 /** Hosts that follow the build alone: every build but "production" uses the test servers. */
-const hostOfBuild = (kind: 'WEBSOCKET_URL' | 'TRANSLATIONS_URL' | 'ASSETS_URL'): string =>
+const hostOfBuild = (kind: 'WEBSOCKET_URL' | 'TRANSLATIONS_URL' | 'MARVO_TRANSLATIONS_URL'): string =>
   getBuildSetting(`${kind}_${ENVIRONMENT === EnvironmentType.production ? 'PRODUCTION' : 'TEST'}`) ?? '';
 
 export const WEBSOCKET_URL = hostOfBuild('WEBSOCKET_URL');
 export const TRANSLATIONS_URL = hostOfBuild('TRANSLATIONS_URL');
+export const MARVO_TRANSLATIONS_URL = hostOfBuild('MARVO_TRANSLATIONS_URL');
 
 const websiteUrl = getBuildSetting('WEBSITE_URL') ?? '';
 const assetsUrl = getBuildSetting('ASSETS_URL_PRODUCTION') ?? '';

@@ -1,5 +1,4 @@
-import { getBuildSetting } from '#/platform/buildSettings';
-import { TRANSLATIONS_URL } from './environment';
+import { MARVO_TRANSLATIONS_URL, TRANSLATIONS_URL } from './environment';
 
 /** The firms whose app this code base builds. */
 export const APP_VARIANTS = { tovra: 'tovra', marvo: 'marvo' } as const;
@@ -12,9 +11,9 @@ export const APP_BUNDLE_ID_MAPPING: Readonly<Partial<Record<string, AppVariant>>
   'com.pelmora.tovra.beta': APP_VARIANTS.tovra,
 };
 
-const servers: Readonly<Partial<Record<string, string>>> = {
-  [APP_VARIANTS.tovra]: TRANSLATIONS_URL,
-  [APP_VARIANTS.marvo]: getBuildSetting('MARVO_TRANSLATIONS_URL'),
+const servers: Readonly<Record<AppVariant, string>> = {
+  tovra: TRANSLATIONS_URL,
+  marvo: MARVO_TRANSLATIONS_URL,
 };
 
 /** The base address of a variant's translation server, with a slash at its end. */
