@@ -59,8 +59,8 @@ export async function startAppUnderTest(): Promise<AppUnderTest> {
           address: `${subnet}.${210 + number}`,
           appFolder: 'dist',
           home: home.controlUrl,
-          settings,
           ...options.phone,
+          settings: { ...settings, ...options.phone?.settings },
         });
         closing.push(() => phone.close());
         const context = await browser.newContext({

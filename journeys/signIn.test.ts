@@ -1,0 +1,104 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { logIn } from './logIn.ts';
+
+let app: AppUnderTest;
+beforeAll(async () => {
+  app = await startAppUnderTest();
+});
+afterAll(() => app.close());
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+async function openLastIntroPage(page: Page): Promise<void> {
+  for (const title of ['Switch on', 'Connect', /Enjoy|We will be right back/]) {
+    await button(page, 'Next').click();
+    await page.getByText(title, { exact: true }).waitFor();
+    await page.waitForTimeout(300); // the pages slide
+  }
+}
+
+it('takes a new user from the mailed link to the tabs without another tap', async () => {
+  const { page, errors } = await app.openPhone();
+  await openLastIntroPage(page);
+  await button(page, 'Sign up').click();
+  await page.getByPlaceholder('First name').fill('Kim');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Kim@tovra.example');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('long enough');
+  await page.getByRole('checkbox').click();
+  await button(page, 'Create account').click();
+  await page.getByText('Congratulations').waitFor();
+
+  const { cloud } = app.home;
+  expect(cloud.journal.list('POST /auth/register')).toMatchObject([
+    {
+      body: {
+        firstName: 'Kim',
+        lastName: '',
+        email: 'Kim@tovra.example',
+        acceptedTermsOfUseVersion: '2020-08-25',
+        acceptedDataPrivacyPolicyVersion: '2020-08-25',
+        locale: 'en',
+      },
+    },
+  ]);
+
+  const mailbox = await page.context().newPage();
+  await mailbox.goto(`${cloud.url}/mailbox`);
+  await mailbox.getByRole('link', { name: 'Confirm' }).first().click();
+  await page.getByRole('tab', { name: 'Settings' }).waitFor();
+  expect(errors).toEqual([]);
+});
+
+it('tells of a wrong password once, and lets a user out and in again with all devices', async () => {
+  const { page } = await app.openPhone({ phone: { settings: { ONESIGNAL_APP_ID: 'pushes' } } });
+  const { journal, demoAccount } = app.home.cloud;
+  await openLastIntroPage(page);
+  await button(page, 'Log in').click();
+  await page.getByPlaceholder('E-mail address').fill(demoAccount.email);
+  await page.getByPlaceholder('Password').fill('not the password');
+  await page.keyboard.press('Enter');
+  await button(page, 'OK').click();
+  expect(await page.getByRole('alertdialog').count()).toBe(0);
+  expect(await page.getByPlaceholder('E-mail address').inputValue()).toBe(demoAccount.email);
+
+  await page.getByPlaceholder('Password').fill(demoAccount.password);
+  await page.keyboard.press('Enter');
+  const lampSetting = page.getByText('Effect-Sound autoplay');
+  const settings = page.getByRole('tab', { name: 'Settings' });
+  await settings.click();
+  await lampSetting.waitFor();
+  const registered = await journal.waitFor(({ what }) => what === 'POST /auth/registerPushToken');
+
+  await page.getByText(demoAccount.email).click();
+  await button(page, 'Log out').click();
+  await button(page, 'Yes').click();
+  await button(page, 'Sign up').waitFor();
+  const deleted = await journal.waitFor(({ what }) => what === 'DELETE /auth/deletePushToken');
+  expect(deleted.headers?.authorization).toBe(registered.headers?.authorization);
+  expect(deleted.body).toMatchObject({
+    subscriptionId: (registered.body as { subscriptionId: string }).subscriptionId,
+  });
+
+  await logIn(page, demoAccount);
+  await settings.click();
+  await lampSetting.waitFor();
+});
+
+it('closes both ways in while the cloud is down, and opens them by itself', async () => {
+  const { cloud } = app.home;
+  await cloud.unplug();
+  const { page } = await app.openPhone();
+  await openLastIntroPage(page);
+  await page.getByText('Our services cannot be reached at the moment.').waitFor();
+  expect(await button(page, 'Sign up').isDisabled()).toBe(true);
+  expect(await button(page, 'Log in').count()).toBe(0);
+
+  await cloud.plugIn();
+  await button(page, 'Log in').waitFor({ timeout: 5000 });
+  expect(await button(page, 'Sign up').isDisabled()).toBe(false);
+});
