@@ -1,0 +1,71 @@
+import { configureStore } from '@reduxjs/toolkit';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { DeviceClient } from '#/communication/clients/deviceClient';
+import { authService } from '#/communication/cloud/api/authService';
+import { ConnectionStatus, ConnectionType } from '#/communication/connections/connection';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
+import { accountActions, accountSlice } from '#/core/accountSlice';
+import { useAppLaunchStore } from '#/core/appLaunchStore';
+import { provideStore, type StoreState } from '#/core/storeAccess';
+import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { handleLogout } from './handleLogout';
+
+const push = vi.hoisted(() => ({ getPushSubscriptionId: vi.fn<() => Promise<string>>() }));
+vi.mock('#/platform/push', () => push);
+
+const reducer = { account: accountSlice.reducer, devices: devicesSlice.reducer };
+let store = configureStore({ reducer });
+const lamp = { localDeviceId: 'lamp' } as DeviceRecord;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  store = configureStore({ reducer });
+  provideStore({ ...store, getState: () => store.getState() as unknown as StoreState });
+  store.dispatch(accountActions.setAccountToken('old'));
+  store.dispatch(deviceActions.addDevice(lamp));
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const refused = () => Promise.reject(new Error('refused'));
+
+it.each([
+  [
+    'the cloud forgets the phone',
+    async () => 'phone',
+    async () => {},
+    [['old', { subscriptionId: 'phone' }]],
+  ],
+  ['the cloud refuses to', async () => 'phone', refused, [['old', { subscriptionId: 'phone' }]]],
+  ['the phone takes no pushes', async () => '', refused, []],
+  ['its id cannot be read', refused, refused, []],
+  ['its id never comes', () => new Promise<string>(() => {}), refused, []],
+])('always ends: %s', async (_, readId, answer, asked) => {
+  push.getPushSubscriptionId.mockImplementation(readId);
+  const deletePushToken = vi.spyOn(authService, 'deletePushToken').mockImplementation(answer);
+  const ended = handleLogout();
+  await vi.advanceTimersByTimeAsync(3000);
+  await ended;
+  expect(deletePushToken.mock.calls).toEqual(asked);
+  expect(store.getState()).toMatchObject({ account: { accountToken: '' }, devices: {} });
+  expect(useAppLaunchStore.getState().userSettingsReadyState).toBe('cleanedAfterLogout');
+});
+
+it('leaves no state behind, not even one that a link reports as it closes', async () => {
+  push.getPushSubscriptionId.mockResolvedValue('');
+  const { updateDeviceState } = useDeviceStateStore.getState();
+  const report = () => updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
+  report();
+  useConnectionStore.getState().setConnection({
+    localDeviceId: 'lamp',
+    type: ConnectionType.local,
+    status: ConnectionStatus.connected,
+    client: { release: report } as Partial<DeviceClient> as DeviceClient,
+  });
+  await handleLogout();
+  expect(useConnectionStore.getState().connections).toEqual({});
+  expect(useDeviceStateStore.getState().deviceState).toEqual({});
+});

@@ -1,0 +1,178 @@
+import { NavigationContainer } from '@react-navigation/native';
+import { createStackNavigator } from '@react-navigation/stack';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
+import { accountActions } from '#/core/accountSlice';
+import { AuthRoute } from '#/core/routes';
+import { dispatch, getState } from '#/core/storeAccess';
+import { useDialogs } from '#/platform/dialogs';
+import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { EmailVerificationScreen } from './EmailVerificationScreen';
+import { ForgotPasswordAuthScreen } from './ForgotPasswordAuthScreen';
+import { LoginScreen } from './LoginScreen';
+import { RegisterScreen } from './RegisterScreen';
+
+const api = vi.hoisted(() => ({}) as Record<string, ReturnType<typeof vi.fn>>);
+vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
+vi.mock('#/i18n/locale', async (original) => ({
+  ...(await original<object>()),
+  getLocale: async () => 'de',
+}));
+
+const Stack = createStackNavigator();
+const TOLD_BY_POLICY = undefined;
+const outOfReach = () => Promise.reject(new Error('no network'));
+
+function open(route: string, answers: { [Name in keyof CloudApi]?: () => unknown }) {
+  for (const name of Object.keys(api)) delete api[name];
+  for (const [name, answer] of Object.entries(answers)) api[name] = vi.fn(async () => answer());
+  renderInKit(
+    <AlertProvider>
+      <NavigationContainer>
+        <Stack.Navigator initialRouteName={route}>
+          <Stack.Screen name={AuthRoute.LOGIN} component={LoginScreen} />
+          <Stack.Screen name={AuthRoute.REGISTER} component={RegisterScreen} />
+          <Stack.Screen name={AuthRoute.FORGOT_PASSWORD} component={ForgotPasswordAuthScreen} />
+          <Stack.Screen name={AuthRoute.VERIFY} component={EmailVerificationScreen} />
+        </Stack.Navigator>
+      </NavigationContainer>
+    </AlertProvider>,
+  );
+}
+
+const email = () => page.getByPlaceholder('E-mail address');
+const password = () => page.getByPlaceholder('Password');
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const alerts = () => useDialogs.getState().dialogs.map(({ title }) => title);
+const GENERAL = 'Houston, we got a problem';
+
+beforeEach(() => {
+  dispatch(accountActions.logout());
+  useDialogs.setState({ dialogs: [] });
+});
+
+async function typeCredentials() {
+  await userEvent.fill(email(), ' Kim@tovra.example ');
+  await userEvent.fill(password(), ' long enough ');
+}
+
+const login = () => ({ accountToken: 'token' });
+const settings = () => ({ configuration: {} });
+
+test('logs in once, however often it is asked to, and is busy until the account has loaded', async () => {
+  let answer = (_: unknown) => {};
+  open(AuthRoute.LOGIN, {
+    profileLogin: () => new Promise((resolve) => (answer = resolve)),
+    getSettingsFromCloud: settings,
+    profileGet: () => ({ id: 'kim', isConfirmedEmail: true }),
+  });
+  await expect.element(button('Log in')).toBeDisabled();
+  await typeCredentials();
+  await userEvent.keyboard('{Enter}{Enter}');
+  await button('Log in').click({ force: true });
+  answer(login());
+
+  await expect
+    .poll(() => getState().account)
+    .toMatchObject({
+      accountToken: 'token',
+      isLoading: true,
+      user: { id: 'kim', accountId: 'kim' },
+    });
+  await userEvent.click(password());
+  await userEvent.keyboard('{Enter}');
+  expect(api.profileLogin!.mock.calls).toEqual([[{ email: 'Kim@tovra.example', password: ' long enough ' }]]);
+  await expect.element(button('Log in')).toHaveAttribute('aria-busy', 'true');
+});
+
+test.each([
+  ['the password is wrong', { profileLogin: () => TOLD_BY_POLICY }, []],
+  ['the cloud is out of reach', { profileLogin: outOfReach }, [GENERAL]],
+  ['the settings are refused', { getSettingsFromCloud: () => TOLD_BY_POLICY }, []],
+  ['the profile is refused', { profileGet: () => TOLD_BY_POLICY }, []],
+  ['the profile does not come', { profileGet: outOfReach }, [GENERAL]],
+])('leaves the user on the form, logged out, when %s', async (_, failing, told) => {
+  open(AuthRoute.LOGIN, { profileLogin: login, getSettingsFromCloud: settings, ...failing });
+  await typeCredentials();
+  await button('Log in').click();
+
+  const last = Object.keys(failing)[0]!;
+  await expect.poll(() => api[last]!.mock.calls.length).toBe(1);
+  await expect.element(button('Log in')).not.toHaveAttribute('aria-busy', 'true');
+  expect(alerts()).toEqual(told);
+  expect(getState().account).toMatchObject({ accountToken: '', isLoading: false });
+  await expect.element(password()).toHaveValue(' long enough ');
+});
+
+async function typeNewAccount() {
+  await userEvent.fill(page.getByPlaceholder('First name'), 'Kim');
+  await typeCredentials();
+}
+
+test('registers only with consent, in the language of the app', async () => {
+  const account = { accountToken: 'new', user: { isConfirmedEmail: false }, terms: false, isLoading: false };
+  open(AuthRoute.REGISTER, { profileRegister: () => account });
+  await typeNewAccount();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Create account')).toBeDisabled();
+  expect(api.profileRegister).not.toHaveBeenCalled();
+
+  await page.getByRole('checkbox').click();
+  await button('Create account').click();
+  await expect.poll(() => getState().account.accountToken).toBe('new');
+  expect(api.profileRegister!.mock.calls).toEqual([
+    [
+      {
+        firstName: 'Kim',
+        lastName: '',
+        email: 'Kim@tovra.example',
+        password: ' long enough ',
+        acceptedTermsOfUseVersion: '2020-08-25',
+        acceptedDataPrivacyPolicyVersion: '2020-08-25',
+        locale: 'de',
+      },
+    ],
+  ]);
+});
+
+test('takes what was typed to the login when the address has an account', async () => {
+  open(AuthRoute.REGISTER, { profileRegister: () => Promise.reject({ statusCode: 409 }) });
+  dispatch(accountActions.setTermsAccepted(true));
+  await typeNewAccount();
+  await button('Create account').click();
+  await expect.element(button('Log in').last()).toBeEnabled();
+  await expect.element(email().last()).toHaveValue('Kim@tovra.example');
+  await expect.element(password().last()).toHaveValue(' long enough ');
+  expect(alerts()).toEqual([]);
+});
+
+test.each([
+  ['has accepted it', () => ({ success: true }), ['Confirm your e-mail address']],
+  ['has refused it', () => TOLD_BY_POLICY, []],
+  ['is out of reach', outOfReach, [GENERAL]],
+])('tells of the confirmation mail after the cloud %s', async (_, answer, told) => {
+  open(AuthRoute.VERIFY, { profileRequestConfirmationEmail: answer });
+  await button('Send e-mail again').click();
+  await expect.poll(() => api.profileRequestConfirmationEmail!.mock.calls.length).toBe(1);
+  await expect.element(button('I have confirmed my e-mail')).not.toHaveAttribute('aria-busy', 'true');
+  expect(alerts()).toEqual(told);
+});
+
+test('asks for a new password in small letters, and says so once the cloud has agreed', async () => {
+  let success = false;
+  open(AuthRoute.FORGOT_PASSWORD, { profileRequestPasswordReset: () => ({ success }) });
+  await button('Email me').click();
+  await expect.element(page.getByText('Please enter your e-mail address')).toBeVisible();
+  expect(api.profileRequestPasswordReset).not.toHaveBeenCalled();
+
+  await userEvent.fill(email(), ' Kim@Tovra.example ');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => api.profileRequestPasswordReset!.mock.calls).toEqual([['kim@tovra.example']]);
+  await expect.element(button('Email me')).toBeEnabled();
+
+  success = true;
+  await button('Email me').click();
+  await expect.element(page.getByText(/We have sent you an e-mail/)).toBeVisible();
+});
