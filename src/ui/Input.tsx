@@ -64,7 +64,8 @@ export function Input(props: InputProps) {
           ref={forwardRef}
           value={value}
           autoFocus={autoFocus}
-          secureTextEntry={secureTextEntry && Boolean(value) && !revealed}
+          // Already while it is empty: a change at the first letter would put the cursor before it.
+          secureTextEntry={secureTextEntry && !revealed}
           placeholderTextColor={colors.disabled}
           underlineColorAndroid="transparent"
           clearButtonMode="while-editing"

@@ -110,8 +110,8 @@ function Secret() {
 test('a password is hidden from its first letter until the eye is pressed', async () => {
   renderInKit(<Secret />);
   const field = page.getByPlaceholder('Password');
-  await expect.element(field).not.toHaveAttribute('type', 'password');
-  await userEvent.type(field, 's');
+  await userEvent.type(field, 'secret');
+  await expect.element(field).toHaveValue('secret');
   await expect.element(field).toHaveAttribute('type', 'password');
   await userEvent.click(button('password'));
   await expect.element(field).not.toHaveAttribute('type', 'password');
