@@ -1,4 +1,5 @@
 import type { AccountState } from '#/core/accountSlice';
+import { ownEntry } from '#/core/selectors';
 import type { StoredSecret } from '#/core/stateStorage';
 import type { DeviceRecord, DevicesState } from '#/devices/devicesSlice';
 import type { WifiState } from '#/devices/wifiSlice';
@@ -35,10 +36,7 @@ const deviceKeys: StoredSecret<DevicesState> = {
   join: (rest, secret) => {
     const keys: Record<string, DeviceKeys> = JSON.parse(secret);
     return Object.fromEntries(
-      Object.entries(rest).map(([id, record]) => [
-        id,
-        Object.hasOwn(keys, id) ? { ...record, ...keys[id] } : record,
-      ]),
+      Object.entries(rest).map(([id, record]) => [id, { ...record, ...ownEntry(keys, id) }]),
     );
   },
 };

@@ -1,3 +1,5 @@
+import { ownEntry } from './selectors';
+
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;
 
@@ -7,10 +9,7 @@ export function sameData(one: unknown, other: unknown): boolean {
   if (!isObject(one) || !isObject(other) || Array.isArray(one) !== Array.isArray(other)) return false;
   if (Array.isArray(one) && one.length !== other.length) return false;
   return (
-    Object.keys(one).every((key) => sameData(one[key], ownField(other, key))) &&
-    Object.keys(other).every((key) => other[key] === undefined || ownField(one, key) !== undefined)
+    Object.keys(one).every((key) => sameData(one[key], ownEntry(other, key))) &&
+    Object.keys(other).every((key) => other[key] === undefined || ownEntry(one, key) !== undefined)
   );
 }
-
-const ownField = (record: Record<string, unknown>, key: string): unknown =>
-  Object.hasOwn(record, key) ? record[key] : undefined;

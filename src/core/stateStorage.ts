@@ -1,6 +1,7 @@
 import { secureStorage } from '#/platform/storage';
 import { appAsyncStorage } from './appStorage';
 import { warnS } from './log';
+import { sleep } from './time';
 
 type State = Record<string, unknown>;
 
@@ -18,8 +19,6 @@ export interface StoredSecret<Slice> {
 const GATHER_TIME = 100;
 const REST_TIME = 1000;
 const RETRY_TIME = 1000;
-
-const pause = (time: number) => new Promise<void>((resolve) => setTimeout(resolve, time));
 
 /** Keeps the state of the store under one key of the app storage, its secrets apart. */
 export function createStateStorage(key: string, secrets: readonly StoredSecret<unknown>[]) {
@@ -91,10 +90,10 @@ export function createStateStorage(key: string, secrets: readonly StoredSecret<u
   async function writeWhileNeeded(): Promise<void> {
     if (isWriting) return;
     isWriting = true;
-    await pause(GATHER_TIME);
+    await sleep(GATHER_TIME);
     while (pending) {
       await writePending();
-      await pause(REST_TIME);
+      await sleep(REST_TIME);
     }
     isWriting = false;
   }
@@ -110,7 +109,7 @@ export function createStateStorage(key: string, secrets: readonly StoredSecret<u
           return await readOnce();
         } catch (error) {
           if (attempt === 1) warnS('stateStorage', 'the state could not be read', error);
-          await pause(RETRY_TIME);
+          await sleep(RETRY_TIME);
         }
       }
     },
