@@ -40,6 +40,7 @@ it('takes a new user from the mailed link to the tabs without another tap', asyn
         firstName: 'Kim',
         lastName: '',
         email: 'Kim@tovra.example',
+        password: 'long enough',
         acceptedTermsOfUseVersion: '2020-08-25',
         acceptedDataPrivacyPolicyVersion: '2020-08-25',
         locale: 'en',
