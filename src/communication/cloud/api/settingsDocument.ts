@@ -38,13 +38,16 @@ const isRecord = (value: unknown): value is Record<string, unknown> =>
 
 /**
  * The records pass as they are, with fields that only newer apps know. One that does not say
- * which record it is could never be found again.
+ * which record it is could never be found again; the lists inside are there, if only empty.
  */
-const listOf = <R>(key: keyof R & string) =>
+const listOf = <R extends object>(key: keyof R & string, inside: (keyof R & string)[] = []) =>
   z.array(z.unknown()).transform((list) =>
-    list.filter((record): record is R => {
-      const id = isRecord(record) ? record[key] : undefined;
-      return typeof id === 'number' || (typeof id === 'string' && id !== '');
+    list.flatMap((record) => {
+      if (!isRecord(record)) return [];
+      const id = record[key];
+      if (typeof id !== 'number' && (typeof id !== 'string' || id === '')) return [];
+      const missing = inside.filter((field) => !Array.isArray(record[field])).map((field) => [field, []]);
+      return (missing.length ? { ...record, ...Object.fromEntries(missing) } : record) as R;
     }),
   );
 
@@ -63,12 +66,12 @@ const configuration = z.looseObject({
 });
 
 const lists = {
-  rooms: listOf<Room>('id'),
+  rooms: listOf<Room>('id', ['devices']),
   devices: listOf<DeviceRecord>('localDeviceId'),
-  deviceGroups: listOf<DeviceGroup>('id'),
-  routines: listOf<Routine>('id'),
-  timers: listOf<Timer>('id'),
-  automations: listOf<Automation>('id'),
+  deviceGroups: listOf<DeviceGroup>('id', ['devices']),
+  routines: listOf<Routine>('id', ['tasks', 'dayOfWeek']),
+  timers: listOf<Timer>('id', ['tasks']),
+  automations: listOf<Automation>('id', ['triggers', 'actions', 'conditions']),
 };
 
 /** Some fields of the document, as other phones publish them. */

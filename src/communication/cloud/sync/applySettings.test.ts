@@ -86,8 +86,8 @@ describe('settings from elsewhere', () => {
   });
 
   it('drop what nobody could find again and keep what only newer apps know', () => {
-    receive({ rooms: [{ name: 'no id' }, null, { ...room('1'), view: 'garden' }] });
-    expect(getState().rooms.list).toEqual([{ ...room('1'), view: 'garden' }]);
+    receive({ rooms: [{ name: 'no id' }, null, { id: '1', view: 'garden' }] });
+    expect(getState().rooms.list).toEqual([{ id: '1', view: 'garden', devices: [] }]);
   });
 
   it('switch music sync off when they do not say on, and open its socket again', () => {

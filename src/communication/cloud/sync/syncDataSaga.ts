@@ -21,12 +21,22 @@ import { cloudDeviceIdUpdateSignal, saveUnsentSignal, syncDataFromCloudSignal } 
 export function* syncDataSaga() {
   // Much may have happened while the app was away.
   yield put(settingsSyncActions.setIsCurrent(false));
-  for (const type of savedAtOnce) yield takeLatest(type, syncDataSagaToCloud);
-  for (const type of publishedAtOnce) yield takeLatest(type, syncAutomationsToCloud);
-  yield takeLatest(saveUnsentSignal, saveUnsentChanges);
-  yield takeLatest(cloudDeviceIdUpdateSignal, updateCloudDeviceIdsOnStore);
+  for (const type of savedAtOnce) yield takeLatest(type, alone(syncDataSagaToCloud));
+  for (const type of publishedAtOnce) yield takeLatest(type, alone(syncAutomationsToCloud));
+  yield takeLatest(saveUnsentSignal, alone(saveUnsentChanges));
+  yield takeLatest(cloudDeviceIdUpdateSignal, alone(updateCloudDeviceIdsOnStore));
   yield fork(runNowAndOnEach, [loggedInSignal, syncDataFromCloudSignal], syncDataFromCloud);
 }
+
+/** A run that fails ends without the other tasks. */
+const alone = <A>(task: (action: A) => Generator) =>
+  function* (action: A) {
+    try {
+      yield* task(action);
+    } catch (error) {
+      warnS('syncDataSaga', 'to sync data to cloud main', describeFailure(error).message);
+    }
+  };
 
 function* syncDataFromCloud() {
   const token: string = yield select(getAccountToken);
@@ -73,12 +83,9 @@ function publishAutomations(): void {
 function* syncAutomationsToCloud() {
   const token: string = yield select(getAccountToken);
   if (!token) return;
-  try {
-    if (!getSettingsSync(getState()).isCurrent) yield* inTurn(() => readSettings(token));
-    publishAutomations();
-  } catch (error) {
-    warnS('syncDataSaga', 'to publish automations', describeFailure(error).message);
-  }
+  // A store that lacks some would take them from the other phones.
+  if (!getSettingsSync(getState()).isCurrent) yield* inTurn(() => readSettings(token));
+  publishAutomations();
 }
 
 /** The type under which the cloud's log finds uploads that carry the automations. */
