@@ -1,0 +1,87 @@
+import { NavigationContainer } from '@react-navigation/native';
+import { createStackNavigator } from '@react-navigation/stack';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { navigate, navigationRef } from '#/core/navigation';
+import { ModalRoute, SettingRoute } from '#/core/routes';
+import { getState } from '#/core/storeAccess';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { TermsOfUseModal } from '../legal/LegalModal';
+import { AdminEntry } from './AdminEntry';
+import { ListScreen } from './ListScreen';
+
+const getTermsOfUse = vi.hoisted(() => vi.fn());
+vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({ getTermsOfUse }) }));
+vi.mock('#/core/environment', async (original) => ({ ...(await original<object>()), PIN: '4711' }));
+
+const Stack = createStackNavigator();
+
+const open = () =>
+  renderInKit(
+    <NavigationContainer ref={navigationRef}>
+      <Stack.Navigator screenOptions={{ headerShown: false }}>
+        <Stack.Screen name={SettingRoute.SETTING} component={AdminEntry} />
+        <Stack.Screen name={SettingRoute.LIST} component={ListScreen} />
+        <Stack.Screen name={ModalRoute.TERMS_OF_USE} component={TermsOfUseModal} />
+      </Stack.Navigator>
+    </NavigationContainer>,
+  );
+
+test('a picked row acts on the screen below the list', async () => {
+  open();
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+  const routes: (string | undefined)[] = [];
+  const onPress = () => routes.push(navigationRef.getCurrentRoute()?.name);
+  navigate(SettingRoute.LIST, { header: { headline: 'Server' }, list: [{ label: 'test', onPress }] });
+  await page.getByRole('button', { name: 'test' }).click();
+  expect(routes).toEqual([SettingRoute.SETTING]);
+});
+
+test('a legal text is asked for until it has come, and then never again', async () => {
+  open();
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+  const visit = async () => {
+    navigate(ModalRoute.TERMS_OF_USE);
+    await expect.element(page.getByText('Terms of use', { exact: true })).toBeVisible();
+  };
+  const leave = async () => {
+    navigationRef.goBack();
+    await expect.element(page.getByText('Terms of use', { exact: true })).not.toBeInTheDocument();
+  };
+  getTermsOfUse.mockRejectedValueOnce(new Error('no network'));
+  await visit();
+  await leave();
+  getTermsOfUse.mockResolvedValue({ version: '2', content: '# Terms of use\n\nBe **kind**.' });
+  await visit();
+  await expect.element(page.getByText('kind')).toBeVisible();
+  await leave();
+  await visit();
+  await expect.element(page.getByText('kind')).toBeVisible();
+  expect(getTermsOfUse).toHaveBeenCalledTimes(2);
+});
+
+test('a tap and a stroke down on the version ask for the PIN, and end what it has opened', async () => {
+  open();
+  const version = page.getByText(/^version/);
+  const draw = async () => {
+    await version.click();
+    const element = version.element();
+    const { x, y } = element.getBoundingClientRect();
+    const fire = (type: string, dy: number) =>
+      element.dispatchEvent(
+        new MouseEvent(type, { bubbles: true, clientX: x + 5, clientY: y + 5 + dy, buttons: 1 }),
+      );
+    fire('mousedown', 0);
+    fire('mousemove', 40);
+    fire('mouseup', 40);
+  };
+  await draw();
+  const pin = page.getByLabelText('PIN', { exact: true }).last();
+  await userEvent.type(pin, '471');
+  expect(getState().app.isAdmin).toBe(false);
+  await userEvent.type(pin, '1');
+  expect(getState().app.isAdmin).toBe(true);
+  await expect.element(pin).not.toBeInTheDocument();
+  await draw();
+  await expect.poll(() => getState().app.isAdmin).toBe(false);
+});
