@@ -30,6 +30,7 @@ async function startApp(locales: string[]) {
   phone.locales = locales;
   vi.resetModules();
   const { i18n } = await import('./i18n');
+  expect(i18n.t('common:ok'), 'the first screen has its texts at once').not.toBe('');
   await vi.waitFor(() => expect(stored.get('tovra-locale')).toBe(i18n.language));
   await i18n.reloadResources();
   return i18n;
@@ -76,6 +77,13 @@ test('finds texts by their path and fills them', async () => {
   expect(i18n.t('common:redeem_now')).toBe('');
   expect(i18n.t(['error:415:title', 'error:default:title'])).toBe('An unknow Error occurred');
   expect([formatTime(9, 5), formatTime(0, 0), formatTime(23, 59)]).toEqual(['09:05', '00:00', '23:59']);
+});
+
+test('a downloaded table that is older than the app leaves no text empty', async () => {
+  downloaded.de = { common: { yes: 'Jawohl' } };
+  const i18n = await startApp(['de']);
+  expect(i18n.t('common:yes')).toBe('Jawohl');
+  expect(i18n.t('vacuum:commands:find:with_device', { deviceName: 'Puvra' })).toBe('Puvra suchen');
 });
 
 test('a newer table takes the place of the whole older one', async () => {

@@ -6,6 +6,9 @@ import { translationManager } from './translationManager';
 
 export const defaultNamespace = 'common';
 
+/** The tables of this build, for the first screen and for texts newer than a downloaded table. */
+const BUILT_IN = 'built-in';
+
 /** What becomes of a value in "{{date, date}}": its format's name stands after the comma. */
 export function format(value: unknown, name?: string): unknown {
   if (value instanceof Date) {
@@ -51,13 +54,15 @@ i18n
       ns: [defaultNamespace],
       defaultNS: defaultNamespace,
       // All namespaces hold the same, so this one serves while another is being loaded.
-      fallbackNS: defaultNamespace,
+      fallbackNS: [defaultNamespace, BUILT_IN],
       keySeparator: ':',
       nsSeparator: '.',
       interpolation: { escapeValue: false },
       react: { useSuspense: false, bindI18nStore: 'added' },
-      // The first screen has its texts at once; the loader brings the downloaded ones right after.
-      resources: { [defaultLocale]: { [defaultNamespace]: localLanguageResources[defaultLocale] } },
+      resources: {
+        de: { [BUILT_IN]: localLanguageResources.de },
+        en: { [BUILT_IN]: localLanguageResources.en },
+      },
       partialBundledLanguages: true,
       initAsync: false,
       // A key that only the translation server knows shows as nothing until its text has come.
@@ -67,4 +72,3 @@ i18n
       if (error) console.error('i18n error: ', error);
     },
   );
-void i18n.reloadResources();

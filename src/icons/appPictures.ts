@@ -1,4 +1,3 @@
-import type { PictureSource } from '#/animations/AnimationSource';
 import bulbE14 from './pictures/bulb_e14.webp';
 import bulbE14Color from './pictures/bulb_e14_color.webp';
 import bulbE27 from './pictures/bulb_e27.webp';
@@ -19,30 +18,33 @@ import vanteriLogo from './pictures/vanteri_logo.webp';
 import vanteriLogoDetail from './pictures/vanteri_logo_detail.webp';
 import zr2Detail from './pictures/zr2_detail.webp';
 
-/** Pictures that the product catalogue and the screens name by a text; a skin or a light adds its ending. */
-const PICTURES: ReadonlyMap<string, PictureSource> = new Map([
-  ['bulb_e14', { uri: bulbE14, width: 318, height: 600 }],
-  ['bulb_e14_color', { uri: bulbE14Color, width: 318, height: 600 }],
-  ['bulb_e27', { uri: bulbE27, width: 318, height: 600 }],
-  ['bulb_e27_color', { uri: bulbE27Color, width: 318, height: 600 }],
-  ['bulb_g95_vintage', { uri: bulbG95Vintage, width: 318, height: 600 }],
-  ['bulb_gu10', { uri: bulbGu10, width: 318, height: 600 }],
-  ['bulb_gu10_color', { uri: bulbGu10Color, width: 318, height: 600 }],
-  ['drinu_detail', { uri: drinuDetail, width: 318, height: 600 }],
-  ['led_strip', { uri: ledStrip, width: 640, height: 400 }],
-  ['pq3_detail', { uri: pq3Detail, width: 400, height: 606 }],
-  ['pq3_detail_leaf', { uri: pq3DetailLeaf, width: 400, height: 606 }],
-  ['pq3_detail_light', { uri: pq3DetailLight, width: 480, height: 600 }],
-  ['pq3_detail_pet', { uri: pq3DetailPet, width: 400, height: 606 }],
-  ['pq3_detail_wave', { uri: pq3DetailWave, width: 400, height: 606 }],
-  ['pq3_filter', { uri: pq3Filter, width: 480, height: 480 }],
-  ['util_check', { uri: utilCheck, width: 24, height: 24 }],
-  ['vanteri_logo', { uri: vanteriLogo, width: 80, height: 130 }],
-  ['vanteri_logo_detail', { uri: vanteriLogoDetail, width: 220, height: 340 }],
-  ['zr2_detail', { uri: zr2Detail, width: 600, height: 600 }],
+/** Pictures that the product catalogue and the screens name by a text; a case skin or a light adds its ending. */
+const ADDRESSES: ReadonlyMap<string, string> = new Map([
+  ['bulb_e14', bulbE14],
+  ['bulb_e14_color', bulbE14Color],
+  ['bulb_e27', bulbE27],
+  ['bulb_e27_color', bulbE27Color],
+  ['bulb_g95_vintage', bulbG95Vintage],
+  ['bulb_gu10', bulbGu10],
+  ['bulb_gu10_color', bulbGu10Color],
+  ['drinu_detail', drinuDetail],
+  ['led_strip', ledStrip],
+  ['pq3_detail', pq3Detail],
+  ['pq3_detail_leaf', pq3DetailLeaf],
+  ['pq3_detail_light', pq3DetailLight],
+  ['pq3_detail_pet', pq3DetailPet],
+  ['pq3_detail_wave', pq3DetailWave],
+  ['pq3_filter', pq3Filter],
+  ['util_check', utilCheck],
+  ['vanteri_logo', vanteriLogo],
+  ['vanteri_logo_detail', vanteriLogoDetail],
+  ['zr2_detail', zr2Detail],
 ]);
 
-export const appPictureNames: readonly string[] = [...PICTURES.keys()];
+export const appPictureNames: readonly string[] = [...ADDRESSES.keys()];
 
-export const getAppPicture = (name: string | undefined): PictureSource | undefined =>
-  PICTURES.get(name ?? '');
+/** An image view's source. It has no size of its own, so that a view may give only a width and a ratio. */
+export function getAppPicture(name: string | undefined): { uri: string } | undefined {
+  const uri = ADDRESSES.get(name ?? '');
+  return uri === undefined ? undefined : { uri };
+}

@@ -69,7 +69,7 @@ export const PlayButton = button(Play, 50, 0.95);
 export const PauseButton = button(Pause, 50, 0.95);
 export const Select = picture(() => [line(CircleDashed)]);
 export const CheckIcon = picture(() => [line(Check, 'iconColor', 2.5)]);
-export const VIcon = picture(() => [line(Check, 'iconColor', 3)], 16, 16);
+export const VIcon = picture(() => place([line(Check, 'iconColor', 2.5)], 0, 0, 2 / 3), 16);
 
 export const Backspace = picture(() => [line(Delete)]);
 export const CopyIcon = picture(() => [line(Copy)]);

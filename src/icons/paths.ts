@@ -1,6 +1,6 @@
 import type { IconNode } from 'lucide';
 
-/** An outline as path data, or a ready-made symbol on the 24-point grid. */
+/** An outline as path data, or a ready-made symbol of Lucide (ISC licence) on its grid of 24. */
 export type Outline = string | IconNode;
 
 const number = (value: string | number | undefined) => Number(value ?? 0);

@@ -124,7 +124,7 @@ export function PictureGallery({ themeId = '1', pattern = '' }: PictureGalleryPr
         ([name, source]) => (
           <View key={name} style={card}>
             {'uri' in source ? (
-              <Image source={source} style={{ width: 208, aspectRatio: source.width / source.height }} />
+              <Image source={source} resizeMode="contain" style={{ width: 208, height: 208 }} />
             ) : (
               <AnimationView source={source} colorFilters={filtersOf(name, theme)} />
             )}

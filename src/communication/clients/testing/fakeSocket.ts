@@ -13,7 +13,10 @@ export interface FakeSocket extends TcpSocket {
   readonly isEnded: boolean;
 }
 
-export function createFakeSocket(onWrite: (bytes: Uint8Array) => void = () => {}): FakeSocket {
+export function createFakeSocket(
+  onWrite: (bytes: Uint8Array) => void = () => {},
+  address = '127.0.20.1',
+): FakeSocket {
   const data = createEmitter<[Uint8Array]>();
   const closing = createEmitter<[Error | null]>();
   const written: Uint8Array[] = [];
@@ -24,7 +27,7 @@ export function createFakeSocket(onWrite: (bytes: Uint8Array) => void = () => {}
     isClosed = true;
     closing.emit(error);
   };
-  const end = { address: '127.0.20.1', port: 1 };
+  const end = { address, port: 1 };
   return {
     ends: { local: end, remote: end },
     written,

@@ -1,0 +1,127 @@
+import { getAccountToken } from '#/core/accountSlice';
+import { getState } from '#/core/storeAccess';
+import { getDeviceById } from '#/devices/devicesSlice';
+import type { DeviceClient } from '../clients/deviceClient';
+import { type Connection, ConnectionStatus, ConnectionType } from './connection';
+import { useConnectionStore } from './connectionStore';
+
+/*
+ * Who may replace whose connection. Several roads lead to a device and race, so all managers write
+ * through this file:
+ *
+ * 1. A record is replaced whole.
+ * 2. What a client reports of its link (it answered, it ended) counts only while the record holds
+ *    that client.
+ * 3. A live link at home gives way to nothing but another link at home. Once its own client has
+ *    reported the end, any road may take its place.
+ * 4. An answer of the cloud counts only for the user and the device it was asked for, and not
+ *    against a connection that was made after the question.
+ * 5. A handshake that comes to nothing leaves everything as it was before.
+ */
+
+const { getConnection, setConnection, removeConnection } = useConnectionStore.getState();
+
+/** Links at home that have ended while no other road is found yet: their records still name them. */
+const ended = new WeakSet<DeviceClient>();
+
+/** What each unfinished handshake took the place of. */
+const formers = new WeakMap<Connection, Connection | null>();
+
+/** Whether the device is still reached over this client. */
+export const holds = (client: DeviceClient): boolean =>
+  getConnection(client.device.localDeviceId)?.client === client;
+
+/** The device's live link at home, if it has one. */
+export function findLinkAtHome(localDeviceId: string): DeviceClient | undefined {
+  const { type, status, client } = getConnection(localDeviceId) ?? {};
+  const isLinked = type === ConnectionType.local && status === ConnectionStatus.connected;
+  return isLinked && client && !ended.has(client) ? client : undefined;
+}
+
+/** A device has said who it is. Answers how to take the handshake back. */
+export function beginHandshake(localDeviceId: string, ipAddress: string): () => void {
+  const before = getConnection(localDeviceId) ?? null;
+  const former = (before && formers.get(before)) ?? before;
+  const { local: type } = ConnectionType;
+  const record: Connection = { localDeviceId, type, status: ConnectionStatus.connecting, ipAddress };
+  if (former?.client) record.client = former.client;
+  formers.set(record, former);
+  setConnection(record);
+  return () => {
+    if (getConnection(localDeviceId) !== record) return;
+    if (former) setConnection(former);
+    else removeConnection(localDeviceId);
+  };
+}
+
+/** A device can be reached at home: over the newest link from now on. */
+export function connectAtHome(client: DeviceClient, ipAddress: string): void {
+  const { localDeviceId } = client.device;
+  const { local: type } = ConnectionType;
+  setConnection({ localDeviceId, type, status: ConnectionStatus.connected, client, ipAddress });
+}
+
+/**
+ * A link at home has ended. `findOtherRoad` runs once, however often the client reports it, and what
+ * it does not replace is offline afterwards, so that the device is looked for again. Answers
+ * whether the report counted.
+ */
+export async function endAtHome(client: DeviceClient, findOtherRoad: () => Promise<void>): Promise<boolean> {
+  if (!holds(client) || ended.has(client)) return false;
+  ended.add(client);
+  try {
+    await findOtherRoad();
+  } finally {
+    const { localDeviceId } = client.device;
+    const { local: type } = ConnectionType;
+    if (holds(client)) setConnection({ localDeviceId, type, status: ConnectionStatus.offline });
+  }
+  return true;
+}
+
+/** A device has answered its client. A handshake that runs meanwhile goes on. */
+export function confirmLink(client: DeviceClient): void {
+  const record = getConnection(client.device.localDeviceId);
+  if (record?.client !== client) return;
+  if (record.status === ConnectionStatus.offline || record.status === ConnectionStatus.unreachable)
+    setConnection({ ...record, status: ConnectionStatus.connected });
+}
+
+/** The cloud could not reach the device over this client any more. */
+export function loseCloudLink(client: DeviceClient): void {
+  const { localDeviceId } = client.device;
+  const { cloud: type } = ConnectionType;
+  if (holds(client)) setConnection({ localDeviceId, type, status: ConnectionStatus.unreachable });
+}
+
+/** A question to the cloud whether it reaches a device. */
+export interface CloudQuestion {
+  /** Whether an answer would still count. */
+  isOpen(): boolean;
+  answer(status: Connection['status'], client?: DeviceClient): void;
+}
+
+/** Call it before the cloud is asked: what happens from then on is newer than the answer. */
+export function askCloudAbout(localDeviceId: string): CloudQuestion {
+  const before = getConnection(localDeviceId);
+  const token = getAccountToken(getState());
+  const isOpen = () => {
+    const now = getConnection(localDeviceId);
+    const isNewer = now !== before && now?.status === ConnectionStatus.connected;
+    const isAsked = getAccountToken(getState()) === token && !!getDeviceById(localDeviceId)(getState());
+    return isAsked && !isNewer && !findLinkAtHome(localDeviceId);
+  };
+  return {
+    isOpen,
+    answer(status, client) {
+      const { cloud: type } = ConnectionType;
+      if (isOpen()) setConnection({ localDeviceId, type, status, ...(client && { client }) });
+    },
+  };
+}
+
+/**
+ * Ends every connection when the user leaves. Nobody is told, and what was sent before still
+ * reaches the devices. Take the devices out of the store in the same breath, or they come back.
+ */
+export const closeAllConnections = (): void => useConnectionStore.getState().setAllConnections({});

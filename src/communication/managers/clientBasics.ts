@@ -1,0 +1,22 @@
+import { updateKnownDevice } from '#/devices/updateKnownDevice';
+import type { BaseClientOptions } from '../clients/clientOptions';
+import { applyClientEvent } from '../connections/applyClientEvent';
+import type { Surroundings } from './surroundings';
+
+/** A list without an end: the device itself uses this id. */
+const NO_ROUTINE = -1;
+
+/** What every client is given, whatever its road. */
+export const clientBasics = ({
+  channel,
+}: Surroundings): Omit<BaseClientOptions, 'device' | 'onDisconnect'> => ({
+  wsClient: channel,
+  storeDispatcher: applyClientEvent,
+  onRoutineListChange: (localDeviceId, routines) =>
+    updateKnownDevice({
+      localDeviceId,
+      routineInfoList: routines.filter(({ id }) => id !== NO_ROUTINE),
+      routineInfoUpdatedAt: Date.now(),
+      debugId: 'onRoutineListChange',
+    }),
+});

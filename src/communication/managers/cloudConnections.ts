@@ -1,0 +1,170 @@
+import { getAccountToken } from '#/core/accountSlice';
+import { checkInternetConnection } from '#/core/connectivity';
+import { warnS } from '#/core/log';
+import { logger } from '#/core/logger';
+import { describeFailure, RequestFailure } from '#/core/request';
+import { dispatch, getState } from '#/core/storeAccess';
+import { sleep } from '#/core/time';
+import { getOnboardingMode } from '#/devices/connectionsSlice';
+import { type DeviceRecord, getAllDevices, getDeviceById } from '#/devices/devicesSlice';
+import { updateKnownDevice } from '#/devices/updateKnownDevice';
+import { createClient } from '../clients/clientFactory';
+import { ClientVariants } from '../clients/clientOptions';
+import type { DeviceClient, DeviceMessage } from '../clients/deviceClient';
+import { type DisconnectOptions, DisconnectReason } from '../clients/disconnectReason';
+import { loadInitialState } from '../clients/loadInitialState';
+import { cloudService } from '../cloud/api/cloudService';
+import { cloudDeviceIdUpdateSignal } from '../cloud/sync/syncSignals';
+import { type Connection, ConnectionStatus, ConnectionType } from '../connections/connection';
+import { askCloudAbout, confirmLink, holds, loseCloudLink } from '../connections/connectionRules';
+import { useConnectionStore } from '../connections/connectionStore';
+import { useDeviceStateStore } from '../connections/deviceStateStore';
+import { clientBasics } from './clientBasics';
+import { connectionTimes } from './connectionTimes';
+import type { Surroundings } from './surroundings';
+
+const TAG = 'CloudConnectionManager';
+
+const { getConnection, getConnections } = useConnectionStore.getState();
+
+/** A device that the cloud calls offline comes back by itself; one that nobody reached is looked for again. */
+const needsCheck = (connection: Connection | undefined): boolean =>
+  !connection ||
+  connection.status === ConnectionStatus.unreachable ||
+  (connection.type === ConnectionType.local && connection.status === ConnectionStatus.offline);
+
+const isRefusal = (error: unknown): boolean =>
+  error instanceof RequestFailure && error.answer?.status === 403;
+
+/** What a device's registration needs; a device in set-up may have no record yet. */
+export type RegisteringDevice = Pick<DeviceRecord, 'localDeviceId' | 'productId'> &
+  Partial<
+    Pick<DeviceRecord, 'name' | 'manufacturerId' | 'accessToken' | 'onboardingComplete' | 'cloudDeviceId'>
+  >;
+
+export type CloudConnections = ReturnType<typeof createCloudConnections>;
+
+/** Reaches devices through the cloud while no link at home serves them, and registers new ones there. */
+export function createCloudConnections(surroundings: Surroundings) {
+  const createCloudClient = (device: DeviceRecord) =>
+    createClient({
+      ...clientBasics(surroundings),
+      variant: ClientVariants.CLOUD,
+      device,
+      nativeClient: surroundings.cloudApi(),
+      onDisconnect: (_device, options, client) => void handleDisconnect(client, options),
+      onConnectionStatusResponse: confirmLink,
+    });
+
+  const movingClients = new WeakSet<DeviceClient>();
+
+  async function handleDisconnect(client: DeviceClient, options?: DisconnectOptions): Promise<void> {
+    if (options?.disconnectReason !== DisconnectReason.WIFI_SWITCH) return loseCloudLink(client);
+    if (movingClients.has(client)) return;
+    movingClients.add(client);
+    await sleep(connectionTimes.wifiChange);
+    movingClients.delete(client);
+    if (holds(client)) await initCloudConnection(client.device, true);
+  }
+
+  /** Asks the cloud about one device; `force` does so whatever is known of it. */
+  async function initCloudConnection(
+    { localDeviceId }: Pick<DeviceRecord, 'localDeviceId'>,
+    force = false,
+  ): Promise<void> {
+    const device = getDeviceById(localDeviceId)(getState());
+    if (!device?.onboardingComplete) return;
+    if (!force && !needsCheck(getConnection(localDeviceId))) return;
+    if (!device.cloudDeviceId || !getAccountToken(getState())) return;
+
+    const api = surroundings.cloudApi();
+    const question = askCloudAbout(localDeviceId);
+    const { data, error } = await api.getDeviceState(device.cloudDeviceId);
+    if (!question.isOpen()) return;
+    if (error) {
+      const status = isRefusal(error) ? ConnectionStatus.offline : ConnectionStatus.unreachable;
+      if (getConnection(localDeviceId)?.status !== status) question.answer(status);
+      return;
+    }
+    const state = (data ?? {}) as DeviceMessage;
+    const { updateDeviceState } = useDeviceStateStore.getState();
+    if (state.connected !== true) {
+      question.answer(ConnectionStatus.offline, createCloudClient(device));
+      updateDeviceState({ localDeviceId, state });
+      return;
+    }
+    const ping = await api.getDevicePing(device.cloudDeviceId);
+    if (!question.isOpen()) return;
+    const client = createCloudClient(device);
+    if (ping.error) return question.answer(ConnectionStatus.unreachable, client);
+    question.answer(ConnectionStatus.connected, client);
+    updateDeviceState({ localDeviceId, state });
+    if (client) void loadInitialState(device.productId, client);
+  }
+
+  async function initiateCloudConnections(): Promise<void> {
+    try {
+      if ((await checkInternetConnection()) !== true)
+        return logger.log(TAG, 'No internet connection available.');
+      if (getOnboardingMode(getState()) !== 'idle') return logger.log(TAG, 'Onboarding mode is not idle.');
+      await Promise.all(getAllDevices(getState()).map((device) => initCloudConnection(device)));
+    } catch (error) {
+      logger.error(TAG, 'initiateCloudConnections', describeFailure(error));
+      warnS(TAG, 'initiateCloudConnections');
+    }
+  }
+
+  async function register(device: RegisteringDevice, debugId: string): Promise<void> {
+    const token = getAccountToken(getState());
+    if (!device.onboardingComplete || device.cloudDeviceId || !token) return;
+    const { localDeviceId, name, manufacturerId = '', productId, accessToken } = device;
+    try {
+      const { id: cloudDeviceId } = await cloudService.addDeviceToSmo(token, {
+        name,
+        deviceId: localDeviceId,
+        manufacturerId,
+        productId,
+        accessToken,
+        debugId,
+      });
+      if (getAccountToken(getState()) !== token) return;
+      updateKnownDevice({
+        localDeviceId,
+        cloudDeviceId,
+        debugId: `enableCloudConnectionOnDevice ${debugId}`,
+      });
+      dispatch(cloudDeviceIdUpdateSignal({ localDeviceId, cloudDeviceId }));
+    } catch (error) {
+      warnS('ConncetionProvider - Error adding device to smo after connect', describeFailure(error).message);
+    }
+  }
+
+  const enableCloudConnectionOnDevice = (device: RegisteringDevice, debugId: string): void =>
+    void register(device, debugId);
+
+  /** What the cloud said while the channel was down is lost: perhaps an offline device is back. */
+  function lookAfterOfflineDevices(): void {
+    for (const { type, status, client } of Object.values(getConnections()))
+      if (type === ConnectionType.cloud && status === ConnectionStatus.offline) void client?.ping();
+  }
+
+  return {
+    initCloudConnection,
+    initiateCloudConnections,
+    enableCloudConnectionOnDevice,
+
+    /** Registers the devices that are connected but unknown to the cloud. */
+    async enableCloudConnectionOnAllDevices(): Promise<void> {
+      for (const { localDeviceId, client } of Object.values(getConnections())) {
+        const device = getDeviceById(localDeviceId)(getState());
+        if (!device || !client) continue;
+        enableCloudConnectionOnDevice(device, `enableCloudConnectionOnAllDevices ${crypto.randomUUID()}`);
+      }
+    },
+
+    start(): () => void {
+      surroundings.channel.on('connect', lookAfterOfflineDevices);
+      return () => void surroundings.channel.off('connect', lookAfterOfflineDevices);
+    },
+  };
+}

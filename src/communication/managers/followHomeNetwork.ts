@@ -1,0 +1,74 @@
+import { getAccountToken } from '#/core/accountSlice';
+import { logS } from '#/core/log';
+import { logger } from '#/core/logger';
+import { dispatch, getState, type StoreState, subscribeToStore } from '#/core/storeAccess';
+import { addTrace } from '#/core/trace';
+import { getOnboardingMode } from '#/devices/connectionsSlice';
+import { getAllDevices } from '#/devices/devicesSlice';
+import { getNetStateType, getSsid } from '#/devices/wifiSlice';
+import { getWifiName } from '#/platform/network';
+import { DisconnectReason } from '../clients/disconnectReason';
+import { useConnectionStore } from '../connections/connectionStore';
+import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
+import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
+import { connectionTimes } from './connectionTimes';
+
+const TAG = 'ConnectionProvider';
+
+/** A change of any of these is a reason to look at the network anew. */
+const readSituation = (state: StoreState) => ({
+  token: getAccountToken(state),
+  deviceCount: getAllDevices(state).length,
+  netStateType: getNetStateType(state),
+  onboardingMode: getOnboardingMode(state),
+  ssid: getSsid(state),
+});
+type Situation = ReturnType<typeof readSituation>;
+
+const isSame = (one: Situation, other: Situation): boolean =>
+  (Object.keys(one) as (keyof Situation)[]).every((key) => one[key] === other[key]);
+
+/** Devices are looked for when the phone comes home, and reached through the cloud once it leaves. */
+export function followHomeNetwork(): () => void {
+  let situation = readSituation(getState());
+  let calling: ReturnType<typeof setTimeout> | undefined;
+  let isStopped = false;
+
+  async function handleSwitch(): Promise<void> {
+    clearTimeout(calling);
+    const { token, deviceCount, netStateType, onboardingMode, ssid } = situation;
+    const seen = situation;
+    addTrace(TAG, { title: 'handleSwitch invoked', data: { netStateType } });
+    if (deviceCount === 0) return;
+    if (netStateType !== 'wifi') {
+      logger.log(TAG, 'NET CHANGE');
+      const { refreshAllConnectionsAfterWifiSwitch } = useConnectionStore.getState();
+      return refreshAllConnectionsAfterWifiSwitch(DisconnectReason.WIFI_SWITCH);
+    }
+    const name = await getWifiName();
+    if (!name || name !== ssid || seen !== situation || isStopped) return;
+    if (token) {
+      if (onboardingMode === 'listening') mdnsDiscoveryService.scanNetworkUntilStopCommand();
+      else mdnsDiscoveryService.scanNetworkWithTimeOut(connectionTimes.scanAfterReturn);
+    }
+    calling = setTimeout(
+      () => dispatch(repeatBroadcastSignal({ repeat: 15, interval: connectionTimes.call })),
+      connectionTimes.callAfterReturn,
+    );
+  }
+
+  // Without the name nobody knows whether this is home.
+  const look = () => void handleSwitch().catch((error) => logS(TAG, 'handleSwitch', error));
+  look();
+  const stop = subscribeToStore(() => {
+    const now = readSituation(getState());
+    if (isSame(now, situation)) return;
+    situation = now;
+    look();
+  });
+  return () => {
+    stop();
+    isStopped = true;
+    clearTimeout(calling);
+  };
+}

@@ -1,0 +1,148 @@
+import { getAccountToken } from '#/core/accountSlice';
+import { getCloudOnly } from '#/core/appSlice';
+import { logger } from '#/core/logger';
+import { describeFailure } from '#/core/request';
+import { dispatch, getState } from '#/core/storeAccess';
+import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
+import { onAppStateChange } from '#/platform/appState';
+import type { MdnsService } from '#/platform/mdns';
+import { clientActions } from '../clientSlice';
+import { createClient } from '../clients/clientFactory';
+import { ClientVariants } from '../clients/clientOptions';
+import type { DeviceClient } from '../clients/deviceClient';
+import { loadInitialState } from '../clients/loadInitialState';
+import { confirmLink, connectAtHome, findLinkAtHome } from '../connections/connectionRules';
+import { readAnnouncedState } from '../discovery/announcedState';
+import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
+import { localRestApi, localRestServices } from '../localRest/localRestServices';
+import { onboardingDeviceRestServerTracker } from '../setUp/onboardingDeviceRestServerTracker';
+import { onboardingProvisioner } from '../setUp/onboardingProvisioner';
+import { clientBasics } from './clientBasics';
+import type { CloudConnections } from './cloudConnections';
+import { connectionTimes } from './connectionTimes';
+import { followStore } from './followStore';
+import { leaveHome } from './leaveHome';
+import { createRestDiscovery } from './restDiscovery';
+import { createReturnHome } from './returnHome';
+import type { Surroundings } from './surroundings';
+
+const TAG = 'LocalRestConnectionManager';
+
+/** A device in set-up is left alone until it has its network and its server runs. */
+function isBeingSetUp({ localDeviceId, onboardingComplete }: DeviceRecord): boolean {
+  if (onboardingComplete || !onboardingProvisioner.isOnboardingDeviceDetectedByScanner(localDeviceId))
+    return false;
+  const isProvisioned = onboardingProvisioner.isOnboardingProvisioningCompleted();
+  const isReady = onboardingDeviceRestServerTracker.isServerReady();
+  logger.log(TAG, 'ONBOARDING DEVICE DETECTED', { isProvisioned, isReady });
+  return !isProvisioned || !isReady;
+}
+
+export interface NewRestClientOptions {
+  skipIfAlreadyConnected?: boolean;
+}
+
+/** Reaches the devices that serve requests at home, wherever their address comes from. */
+export function createLocalRestConnections(surroundings: Surroundings, cloud: CloudConnections) {
+  /** Right after a start or a return nothing is known to be wrong, and the network may still be coming up. */
+  let skipRestCheck = true;
+
+  function connect(device: DeviceRecord, ipAddress: string): DeviceClient | undefined {
+    const client = createClient({
+      ...clientBasics(surroundings),
+      variant: ClientVariants.LOCAL_REST,
+      device,
+      nativeClient: localRestApi,
+      onDisconnect: (_device, options, ended) => void leaveHome(ended, options, cloud),
+      onConnectionStatusResponse: confirmLink,
+      ipAddress,
+      fallBackApi: surroundings.cloudApi(),
+    });
+    if (client) connectAtHome(client, ipAddress);
+    return client;
+  }
+
+  async function addNewRestClient(
+    device: DeviceRecord,
+    ipAddress: string,
+    { skipIfAlreadyConnected }: NewRestClientOptions = {},
+  ): Promise<void> {
+    if (skipIfAlreadyConnected && findLinkAtHome(device.localDeviceId))
+      return logger.log(TAG, 'is already connected', 'skipped');
+    const client = connect(device, ipAddress);
+    if (client) await loadInitialState(device.productId, client);
+  }
+
+  const discovery = createRestDiscovery((device, ipAddress) => void addNewRestClient(device, ipAddress));
+  const returnHome = createReturnHome((device, ipAddress) => {
+    void connect(device, ipAddress)?.request();
+    returnHome.forgetFailures(device.localDeviceId);
+  });
+
+  /** The device that announces itself, if it wants a link at home at this moment. */
+  function findCandidate(localDeviceId: string | undefined): DeviceRecord | undefined {
+    const device = getDeviceById(localDeviceId)(getState());
+    if (!device?.accessToken || getCloudOnly(getState()) || findLinkAtHome(device.localDeviceId))
+      return undefined;
+    return device;
+  }
+
+  async function readState({ txt }: MdnsService, { aesKey = '' }: DeviceRecord) {
+    try {
+      return await readAnnouncedState(txt.state, aesKey);
+    } catch (error) {
+      logger.log(TAG, 'The announced state cannot be read', describeFailure(error));
+      return undefined;
+    }
+  }
+
+  async function takeAnnouncement(service: MdnsService): Promise<void> {
+    const { localDeviceId } = service.txt;
+    const [ipAddress] = service.addresses;
+    const announced = findCandidate(localDeviceId);
+    if (!announced?.accessToken || !ipAddress) return;
+    // An announcement may be older than the device's last breath.
+    if (!skipRestCheck && announced.onboardingComplete)
+      await localRestServices.getDevicePingLocal(announced.accessToken, ipAddress);
+    if (isBeingSetUp(announced)) return;
+    const state = await readState(service, announced);
+
+    const device = findCandidate(localDeviceId);
+    const client = device && connect(device, ipAddress);
+    if (!client) return;
+    if (state) client.handleStateResponse(state);
+    dispatch(clientActions.setClientIP({ localDeviceId: device.localDeviceId, connectionIP: ipAddress }));
+    returnHome.forgetFailures(device.localDeviceId);
+    await loadInitialState(device.productId, client);
+  }
+
+  function checkRestConnectionPossibility(): void {
+    const isSkipped = skipRestCheck;
+    skipRestCheck = false;
+    if (!isSkipped) returnHome.check();
+  }
+
+  return {
+    addNewRestClient,
+    runRestConnectionDiscoveryInterval: discovery.run,
+
+    start(): () => void {
+      const listen = (token: string) => {
+        if (token) mdnsDiscoveryService.registerScan(takeAnnouncement);
+      };
+      listen(getAccountToken(getState()));
+      const checking = setInterval(checkRestConnectionPossibility, connectionTimes.returnCheck);
+      const stops = [
+        followStore(getAccountToken, listen),
+        onAppStateChange((state) => {
+          if (state === 'background') skipRestCheck = true;
+        }),
+        () => clearInterval(checking),
+        discovery.stop,
+      ];
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
+  };
+}

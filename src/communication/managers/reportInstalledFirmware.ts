@@ -1,0 +1,58 @@
+import { logS } from '#/core/log';
+import { dispatch } from '#/core/storeAccess';
+import { type DeviceRecord, type DeviceUpdate, deviceActions, UpdateState } from '#/devices/devicesSlice';
+import { i18n } from '#/i18n/i18n';
+import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';
+import { FWUpdateEvent, reportFirmware } from '../clients/firmwareReports';
+import type { Surroundings } from './surroundings';
+
+const updateDevice = (update: DeviceUpdate) => void dispatch(deviceActions.updateDevice(update));
+
+/**
+ * A device that connects again names the firmware that it runs now, which tells how its update
+ * ended. `device` is its record from before.
+ */
+export function reportInstalledFirmware(
+  device: DeviceRecord,
+  version: string | undefined,
+  showToast: Surroundings['showToast'],
+): void {
+  if (!version) return;
+  const { localDeviceId, firmwareVersion, updateState } = device;
+  const isSame = firmwareVersion?.toLowerCase() === version.toLowerCase();
+  if (firmwareVersion && !isSame) {
+    showToast({
+      type: CUSTOM_TOAST_VARIANTS.SUCCESS,
+      text1: i18n.t('common:success'),
+      text2: `${version} ${i18n.t('setting:installed_update')}`,
+    });
+    reportFirmware({
+      eventSource: FWUpdateEvent.Local_TCP,
+      device,
+      data: { fwVersion: version },
+      updateUtils: { updateDevice },
+    }).catch((error) => logS('reportInstalledFirmware', error));
+    updateDevice({
+      localDeviceId,
+      updateState: UpdateState.Installed,
+      firmwareVersion: version,
+      firmwareUpdateStartTimestamp: 0,
+      firmwareUpdateTargetVersion: '',
+      firmwareUpdateFailTimestamp: 0,
+      firmwareUpdateRunningUntil: 0,
+      debugId: 'updateDeviceFirmware - INSTALLED',
+    });
+  } else if (isSame && updateState === UpdateState.Installing) {
+    showToast({
+      type: CUSTOM_TOAST_VARIANTS.ERROR,
+      text1: i18n.t('common:error'),
+      text2: i18n.t('setting:fail_update'),
+    });
+    updateDevice({
+      localDeviceId,
+      updateState: UpdateState.Error,
+      firmwareUpdateFailTimestamp: Date.now(),
+      debugId: 'updateDeviceFirmware - ERROR',
+    });
+  }
+}

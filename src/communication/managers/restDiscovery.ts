@@ -1,0 +1,84 @@
+import { getAccountToken } from '#/core/accountSlice';
+import { logger } from '#/core/logger';
+import { describeFailure } from '#/core/request';
+import { getState } from '#/core/storeAccess';
+import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
+import { hasRESTCapability } from '#/devices/restCapability';
+import { lookUpHost } from '#/platform/network';
+import { isMessage } from '../clients/BaseDeviceClient';
+import { cloudService } from '../cloud/api/cloudService';
+import { findLinkAtHome } from '../connections/connectionRules';
+import { localRestServices } from '../localRest/localRestServices';
+import { connectionTimes } from './connectionTimes';
+
+const TAG = 'LocalRestConnectionManager';
+const REST_DISCOVERY_MAX_TICKS = 5;
+
+/** Devices call themselves by the brand and the end of their id. */
+const hostNameOf = ({ localDeviceId }: DeviceRecord): string => `TOVRA-${localDeviceId.slice(-6)}.local`;
+
+async function findByName(device: DeviceRecord): Promise<string | null | undefined> {
+  return lookUpHost(hostNameOf(device));
+}
+
+async function findThroughCloud({ cloudDeviceId }: DeviceRecord): Promise<string | undefined> {
+  const token = getAccountToken(getState());
+  if (!token || !cloudDeviceId) return undefined;
+  const { data } = await cloudService.requestBatchSystemInfo(token, { deviceIds: [cloudDeviceId] });
+  return data[0]?.local?.ip_address;
+}
+
+/** Another device may have taken over an address since somebody heard of it. */
+async function isAt(ipAddress: string, { accessToken = '', localDeviceId }: DeviceRecord): Promise<boolean> {
+  const { data } = await localRestServices.getDeviceSystemInfo(
+    accessToken,
+    ipAddress,
+    connectionTimes.discoveryProbe,
+  );
+  return isMessage(data) && data.device_id === localDeviceId;
+}
+
+/** Where the device can be reached at home, as confirmed by the device itself. */
+async function findAddress(device: DeviceRecord): Promise<string | undefined> {
+  for (const ask of [findByName, findThroughCloud]) {
+    try {
+      const ipAddress = await ask(device);
+      logger.log(TAG, ask.name, ipAddress);
+      if (ipAddress && (await isAt(ipAddress, device))) return ipAddress;
+    } catch (error) {
+      logger.log(TAG, ask.name, describeFailure(error));
+    }
+  }
+  return undefined;
+}
+
+/** Looks for one device at a time: a new search takes the place of the one before. */
+export function createRestDiscovery(connect: (device: DeviceRecord, ipAddress: string) => void) {
+  let interval: ReturnType<typeof setInterval> | undefined;
+
+  const stop = () => clearInterval(interval);
+
+  function run(localDeviceId: string, reason: string): void {
+    logger.log(TAG, 'runRestConnectionDiscoveryInterval', reason);
+    const findDevice = () => getDeviceById(localDeviceId)(getState());
+    if (!hasRESTCapability(findDevice()?.hardwareRevision)) return;
+
+    stop();
+    let ticks = 0;
+    const own = setInterval(async () => {
+      const device = findDevice();
+      if (!device || ticks === REST_DISCOVERY_MAX_TICKS || findLinkAtHome(localDeviceId))
+        return clearInterval(own);
+      ticks++;
+      logger.log(TAG, 'runRestConnectionDiscoveryInterval', ticks);
+      const ipAddress = await findAddress(device);
+      const current = findDevice();
+      if (!ipAddress || !current || findLinkAtHome(localDeviceId)) return;
+      clearInterval(own);
+      connect(current, ipAddress);
+    }, connectionTimes.discovery);
+    interval = own;
+  }
+
+  return { run, stop };
+}

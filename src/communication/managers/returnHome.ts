@@ -1,0 +1,86 @@
+import { getCloudOnly } from '#/core/appSlice';
+import { logger } from '#/core/logger';
+import { describeFailure } from '#/core/request';
+import { getState } from '#/core/storeAccess';
+import { getOnboardingMode } from '#/devices/connectionsSlice';
+import { type DeviceRecord, getAllDevices, getDeviceById, UpdateState } from '#/devices/devicesSlice';
+import { hasRESTCapability } from '#/devices/restCapability';
+import { isConnectedToWifi } from '#/devices/wifiSlice';
+import { getAppState } from '#/platform/appState';
+import { ping } from '#/platform/network';
+import { ConnectionStatus, ConnectionType } from '../connections/connection';
+import { useConnectionStore } from '../connections/connectionStore';
+import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
+import { localRestServices } from '../localRest/localRestServices';
+import { connectionTimes } from './connectionTimes';
+
+const TAG = 'LocalRestConnectionManager';
+
+/** Failed tries after which a device that the cloud reaches stays there. */
+const REST_REFRESH_MAX_FAILURES = 15;
+
+const connectionOf = (localDeviceId: string) => useConnectionStore.getState().getConnection(localDeviceId);
+const isIdle = () => getOnboardingMode(getState()) === 'idle';
+
+function isAway({ localDeviceId, hardwareRevision }: DeviceRecord): boolean {
+  const { status, type } = connectionOf(localDeviceId) ?? {};
+  return (
+    hasRESTCapability(hardwareRevision) &&
+    (status !== ConnectionStatus.connected || type === ConnectionType.cloud)
+  );
+}
+
+const knownAddressOf = (localDeviceId: string): string | undefined =>
+  getState().client[localDeviceId]?.connectionIP;
+
+/** The device as it is now, if it is still to be brought home. */
+function findCandidate(localDeviceId: string): DeviceRecord | undefined {
+  const state = getState();
+  const device = getDeviceById(localDeviceId)(state);
+  const isWanted =
+    !!device?.onboardingComplete &&
+    hasRESTCapability(device.hardwareRevision) &&
+    isIdle() &&
+    isConnectedToWifi(state) &&
+    !getCloudOnly(state) &&
+    connectionOf(localDeviceId)?.type === ConnectionType.cloud;
+  return isWanted ? device : undefined;
+}
+
+/** Brings devices back from the cloud that can be reached at home where they last were. */
+export function createReturnHome(connect: (device: DeviceRecord, ipAddress: string) => void) {
+  const failures = new Map<string, number>();
+
+  async function tryDevice({ localDeviceId }: DeviceRecord): Promise<void> {
+    const ipAddress = knownAddressOf(localDeviceId);
+    const accessToken = findCandidate(localDeviceId)?.accessToken;
+    if (!ipAddress || !accessToken) return;
+    const isReached = () => connectionOf(localDeviceId)?.status === ConnectionStatus.connected;
+    const count = failures.get(localDeviceId) ?? 0;
+    if (count >= REST_REFRESH_MAX_FAILURES && isReached()) return;
+    try {
+      if ((await ping(ipAddress, connectionTimes.returnEcho)) === null) throw new Error('No echo');
+      await localRestServices.getDevicePingLocal(accessToken, ipAddress);
+    } catch (error) {
+      logger.log(TAG, 'in rest refresh', describeFailure(error));
+      if (isReached()) failures.set(localDeviceId, count + 1);
+      return;
+    }
+    const device = findCandidate(localDeviceId);
+    if (!device || device.updateState === UpdateState.Installing) return;
+    logger.log(TAG, 'created from cached');
+    connect(device, ipAddress);
+  }
+
+  return {
+    /** The device is at home: it starts anew should it leave again. */
+    forgetFailures: (localDeviceId: string) => void failures.delete(localDeviceId),
+
+    check(): void {
+      const devices = getAllDevices(getState());
+      if (getCloudOnly(getState()) || !isIdle() || getAppState() !== 'active') return;
+      if (devices.some(isAway)) mdnsDiscoveryService.scanNetworkWithTimeOut(connectionTimes.returnScan);
+      for (const device of devices) void tryDevice(device);
+    },
+  };
+}

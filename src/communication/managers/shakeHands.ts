@@ -1,0 +1,104 @@
+import { z } from 'zod';
+import type { TcpSocket } from '#/platform/tcp';
+import { generatePseudoRandomBytes } from '../framing/aes';
+import { envelope, extract, PacketType } from '../framing/packet';
+import { connectionTimes } from './connectionTimes';
+
+const identSchema = z.object({
+  type: z.literal('ident'),
+  ident: z.object({
+    /** The device's local id. */
+    unit_id: z.string().min(1),
+    /** The firmware that it runs now. */
+    fw_version: z.string().optional().catch(undefined),
+  }),
+});
+export type Ident = z.infer<typeof identSchema>['ident'];
+
+/** Each side draws this much of the first vectors. */
+const HALF_BYTES = 8;
+
+export interface Keys {
+  initialSendingIV: Uint8Array;
+  initialReceivingIV: Uint8Array;
+  /** What arrived behind the handshake. */
+  receivedBytes: Uint8Array;
+}
+
+export interface HandshakeEvents {
+  /** Whether the device is one of ours; only then is it answered. */
+  identified(ident: Ident): boolean;
+  /** The socket belongs to the caller from now on. */
+  agreed(keys: Keys): void;
+  /** The socket has ended, or its device fell silent. */
+  failed(error: Error | null): void;
+}
+
+const join = (...parts: Uint8Array[]): Uint8Array => Uint8Array.from(parts.flatMap((part) => [...part]));
+
+function readIdent(payload: Uint8Array): Ident | undefined {
+  try {
+    return identSchema.safeParse(JSON.parse(new TextDecoder().decode(payload))).data?.ident;
+  } catch {
+    return undefined; // no message of a device
+  }
+}
+
+/**
+ * The open part of a device's link: it says who it is, and both sides draw half of the first
+ * vectors. Exactly one of `agreed` and `failed` ends it.
+ */
+export function shakeHands(socket: TcpSocket, { identified, agreed, failed }: HandshakeEvents): void {
+  const half = generatePseudoRandomBytes(HALF_BYTES);
+  let received: Uint8Array = new Uint8Array();
+  let isIdentified = false;
+  let isOver = false;
+  let silence: ReturnType<typeof setTimeout> | undefined;
+  const stops: (() => void)[] = [];
+
+  waitAgain();
+  // What has arrived already is told at once.
+  stops.push(socket.onData(receive), socket.onClose(fail));
+  if (isOver) leave();
+
+  function waitAgain(): void {
+    clearTimeout(silence);
+    silence = setTimeout(fail, connectionTimes.handshakeSilence, null);
+  }
+
+  function leave(): void {
+    isOver = true;
+    clearTimeout(silence);
+    for (const stop of stops) stop();
+  }
+
+  function fail(error: Error | null): void {
+    leave();
+    socket.destroy();
+    failed(error);
+  }
+
+  function receive(chunk: Uint8Array): void {
+    waitAgain();
+    received = join(received, chunk);
+    for (;;) {
+      const { isComplete, type, data, remainingData } = extract(received);
+      if (!isComplete) return;
+      received = remainingData ?? new Uint8Array();
+      if (type === PacketType.PLAIN && !isIdentified) {
+        const ident = readIdent(data);
+        if (!ident || !identified(ident)) continue;
+        isIdentified = true;
+        socket.write(envelope(half, PacketType.IV)).catch(() => {}); // a broken socket ends by itself
+      } else if (type === PacketType.IV && isIdentified && data.length === HALF_BYTES) {
+        leave();
+        agreed({
+          initialSendingIV: join(half, data),
+          initialReceivingIV: join(data, half),
+          receivedBytes: received,
+        });
+        return;
+      }
+    }
+  }
+}
