@@ -18,3 +18,6 @@ export function getFirstAvailableNumber(start: number, maximum: number, used: re
   if (number > maximum) throw new Error('Maximum number range exceeded');
   return number;
 }
+
+export const clamp = (value: number, lowest: number, highest: number): number =>
+  Math.min(highest, Math.max(lowest, value));

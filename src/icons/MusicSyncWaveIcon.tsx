@@ -1,4 +1,5 @@
 import Svg, { Path } from 'react-native-svg';
+import { clamp } from '#/core/numbers';
 
 interface Rgb {
   red: number;
@@ -71,8 +72,6 @@ function lookOf(displayStyle: number, magnitude: number, hue: number) {
   if (displayStyle !== 1) return plain;
   return { ...plain, scaleX: Math.min((magnitude / 2) * hue + 1, 2), scaleY: clamp(magnitude / 2, 0.3, 1.2) };
 }
-
-const clamp = (value: number, low: number, high: number) => Math.max(Math.min(value, high), low);
 
 export function rgbToHex(color: Rgb | undefined, fallback: string): string {
   if (!color || Object.values(color).some((channel) => channel < 0)) return fallback;

@@ -1,6 +1,7 @@
 import { useContext, useId, useRef, useState } from 'react';
 import { type GestureResponderEvent, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg';
+import { clamp } from '#/core/numbers';
 import { ControlName } from './controlName';
 import { useFocusRing } from './focusRing';
 import { handlesSidewaysDrags } from './gestures';
@@ -126,8 +127,6 @@ export function BasicSlider(props: BasicSliderProps) {
     </View>
   );
 }
-
-const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value));
 
 const styles = StyleSheet.create({
   area: { height: TOUCH_HEIGHT, borderRadius: 8, justifyContent: 'center' },
