@@ -4,10 +4,10 @@ import * as animations from '#/animations';
 import { AnimationView } from '#/animations/AnimationView';
 import { hasColorFilters } from '#/animations/colorFilters';
 import { type AppTheme, themes } from '#/core/themes';
-import { appPictureNames, getAppPicture } from '../appPictures';
-import type { IconProps } from '../IconProps';
-import * as icons from '../index';
-import * as rooms from '../roomIcons';
+import * as icons from '#/icons';
+import { appPictureNames, getAppPicture } from '#/icons/appPictures';
+import type { IconProps } from '#/icons/IconProps';
+import * as rooms from '#/icons/roomIcons';
 
 type Sample = Record<string, unknown>;
 type Source = animations.AnimationSource;
