@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { nonNullable } from '#/core/lists';
 import { type ConnectionStatus, ConnectionType, ConnectionStatus as Status } from './connection';
@@ -55,9 +55,9 @@ export const useDeviceConnectionStatus = (localDeviceId: string): ConnectionStat
 export const useDeviceConnectionType = (localDeviceId: string): ConnectionType =>
   useConnectionStore(() => getConnection(localDeviceId)?.type ?? ConnectionType.local);
 
-/** How the group was connected when this list of its members was first drawn. */
+/** How the group is connected. */
 export const useGroupConnection = (localDeviceIds: readonly string[]): GroupConnection =>
-  useMemo(() => summariseGroup(localDeviceIds.map(getConnection)), [localDeviceIds]);
+  useConnectionStore(useShallow(() => summariseGroup(localDeviceIds.map(getConnection))));
 
 /** The live states of those members that have one. */
 export const useGroupConnectionState = (
