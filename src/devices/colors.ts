@@ -28,3 +28,11 @@ export const getRandomRGBColor = (): RGBColor => ({
 /** Whether a text is "#" with three or six hexadecimal digits. */
 export const isValidHex = (text: string | null | undefined): boolean =>
   !!text && /^#(?:[0-9a-f]{3}){1,2}$/i.test(text);
+
+/** Whether there are colours and all look the same. */
+export const areAllColorsEqual = (colors: readonly RGBColor[]): boolean =>
+  colors.length > 0 &&
+  colors.every(
+    ({ red, green, blue }) =>
+      red === colors[0]!.red && green === colors[0]!.green && blue === colors[0]!.blue,
+  );

@@ -1,0 +1,75 @@
+import { ConnectionStatus } from '#/communication/connections/connection';
+import type { DeviceState } from '#/communication/connections/deviceState';
+import { clamp } from '#/core/numbers';
+import {
+  BatteryVariants,
+  chargingStates,
+  FULL_CHARGE_TIME,
+  VacuumCleanerWorkingStatus,
+} from '#/devices/vacuum';
+
+/** What the battery row shows. */
+export interface BatteryReading {
+  /** From 0 to 100. */
+  level: number;
+  text: string;
+  variant: BatteryVariants;
+}
+
+/** Percent, for a vacuum that says nothing of its battery. */
+const UNKNOWN_LEVEL = 10;
+
+const getLevel = ({ battery }: DeviceState) => {
+  const level = Number.parseFloat(String(battery));
+  return Number.isFinite(level) ? level : UNKNOWN_LEVEL;
+};
+
+const isCharging = ({ workingstatus }: DeviceState) => chargingStates.includes(workingstatus as number);
+
+function getVariant(status: ConnectionStatus | undefined, charging: boolean): BatteryVariants {
+  if (status === ConnectionStatus.offline || status === ConnectionStatus.unreachable) {
+    return BatteryVariants.ERROR;
+  }
+  if (charging) return BatteryVariants.CHARGING;
+  return status === ConnectionStatus.connecting ? BatteryVariants.CONNECTING : BatteryVariants.INFO;
+}
+
+/** The time that charging still takes from a level; nothing at whole hours. */
+function getTimeLeft(level: number): string {
+  const left = Math.floor((FULL_CHARGE_TIME * (100 - level)) / 100);
+  const [hours, minutes] = [Math.floor(left / 60), left % 60];
+  if (hours === 0) return ` - ca. ${minutes || 1} min.`;
+  return minutes === 0 ? '' : ` - ca. ${hours} h ${minutes} min.`;
+}
+
+interface View {
+  connectionStatus: ConnectionStatus | undefined;
+  isApproximatelyTimeVisible: boolean;
+}
+
+const read = (
+  level: number,
+  emptiest: number,
+  charging: boolean,
+  { connectionStatus, isApproximatelyTimeVisible }: View,
+): BatteryReading => ({
+  level,
+  text: `${Math.floor(level)} %${
+    charging && isApproximatelyTimeVisible && level !== 100 ? getTimeLeft(emptiest) : ''
+  }`,
+  variant: getVariant(connectionStatus, charging),
+});
+
+export function readBattery(state: DeviceState, view: View): BatteryReading {
+  const isFull = state.workingstatus === VacuumCleanerWorkingStatus.CHARGING_COMP;
+  const level = isFull ? 100 : clamp(getLevel(state), 0, 100);
+  return read(level, level, isCharging(state), view);
+}
+
+/** The mean of all; what is left to charge goes by the emptiest. */
+export function readGroupBattery(states: readonly DeviceState[], view: View): BatteryReading {
+  if (states.length === 0) return readBattery({}, view);
+  const levels = states.map(getLevel);
+  const mean = levels.reduce((sum, level) => sum + level, 0) / levels.length;
+  return read(clamp(mean, 0, 100), Math.min(...levels), states.some(isCharging), view);
+}

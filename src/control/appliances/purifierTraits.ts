@@ -1,0 +1,10 @@
+export const AIR_PUVRA_RUN_MODE_TRAIT_ID = '@core/traits/run-mode';
+export const AIR_PUVRA_FAN_POWER_TRAIT_ID = '@core/traits/p-level';
+export const AIR_PUVRA_PET_MODE_TIMER_TRAIT_ID = '@core/traits/pet-tm';
+export const AIR_PUVRA_MODE_TRAIT_ID = '@core/traits/color-mode';
+/** 1 lets the purifier's light show the air quality, 0 leaves the light to the user. */
+export const AIR_PUVRA_AIR_QUALITY_SWITCH_TRAIT_ID = '@core/traits/aqil-switch';
+
+/** What a purifier reports under "mode" beside the colour modes of its light. */
+export const AirPuvraMode = { GENERAL: 'general', SCENARIO: 'scenario' } as const;
+export type AirPuvraMode = (typeof AirPuvraMode)[keyof typeof AirPuvraMode];

@@ -1,0 +1,69 @@
+import type { ComponentType } from 'react';
+import type { DeviceMessage } from '#/communication/clients/deviceClient';
+import { DevicePowerStatus } from '#/devices/deviceTypes';
+import { RunningModes } from '#/devices/runningModes';
+import { AutomaticMode, FanPowerLevel1, FanPowerLevel2, FanPowerLevel3, PetMode, SleepMode } from '#/icons';
+import type { IconProps } from '#/icons/IconProps';
+
+/** What a purifier reports of the way it runs; a group, what its members have in common. */
+export interface RunningState {
+  status?: unknown;
+  /** 0 while the fan runs at a level of its own; null in a group whose members disagree. */
+  runMode?: number | null;
+  fanPower?: number;
+  /** Minutes. */
+  petTimer?: number;
+}
+
+export type RunningModeKey =
+  'fanPowerLevel1' | 'fanPowerLevel2' | 'fanPowerLevel3' | 'automaticMode' | 'sleepMode' | 'petMode';
+
+export interface RunningModeChoice {
+  key: RunningModeKey;
+  /** Its text stands under "air_puvra:running_modes". */
+  runningMode: RunningModes;
+  property: 'fanPower' | 'runMode';
+  value: number;
+  Icon: ComponentType<IconProps>;
+}
+
+/** All ways to run a purifier, in display order. */
+export const runningModeChoices: readonly RunningModeChoice[] = (
+  [
+    ['fanPowerLevel1', RunningModes.LEVEL_1, 'fanPower', 1, FanPowerLevel1],
+    ['fanPowerLevel2', RunningModes.LEVEL_2, 'fanPower', 2, FanPowerLevel2],
+    ['fanPowerLevel3', RunningModes.LEVEL_3, 'fanPower', 3, FanPowerLevel3],
+    ['automaticMode', RunningModes.AUTO_MODE, 'runMode', 1, AutomaticMode],
+    ['sleepMode', RunningModes.SLEEP_MODE, 'runMode', 2, SleepMode],
+    ['petMode', RunningModes.PET_MODE, 'runMode', 3, PetMode],
+  ] as const
+).map(([key, runningMode, property, value, Icon]) => ({ key, runningMode, property, value, Icon }));
+
+const PET_MODE_MINUTES = 20;
+
+const isOn = ({ status }: RunningState) => status === DevicePowerStatus.ON;
+
+/** The way a purifier runs at the moment, if it does. A fan level counts only without a run mode. */
+export const getActiveChoice = (state: RunningState): RunningModeChoice | undefined =>
+  runningModeChoices.find(
+    ({ property, value }) =>
+      isOn(state) &&
+      state[property] === value &&
+      (property === 'runMode' || state.runMode === 0 || state.runMode === undefined),
+  );
+
+/**
+ * What goes along with the choice's own value, so that one message does it all: it also switches
+ * a purifier on. Null while nobody knows whether it is on.
+ */
+export function getAdditionalFields(
+  { property, key }: RunningModeChoice,
+  { status, petTimer = PET_MODE_MINUTES }: RunningState,
+): DeviceMessage | null {
+  if (status !== DevicePowerStatus.ON && status !== DevicePowerStatus.OFF) return null;
+  return {
+    ...(property === 'fanPower' && { run_mode: 0 }),
+    ...(key === 'petMode' && { pet_tm: petTimer }),
+    ...(status === DevicePowerStatus.OFF && { status: DevicePowerStatus.ON }),
+  };
+}
