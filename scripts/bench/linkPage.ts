@@ -2,7 +2,7 @@ import { ClientVariants } from '../../src/communication/clients/clientOptions';
 import { LocalTcpClient } from '../../src/communication/clients/LocalTcpClient';
 import { aesDecrypt, aesEncrypt } from '../../src/communication/framing/aes';
 import { envelope, extract, PacketType, pad } from '../../src/communication/framing/packet';
-import { provideStore, type StoreState } from '../../src/core/storeAccess';
+import { provideStore, type StoreState } from '../../src/core/store/storeAccess';
 import { connectTcp } from '../../src/platform/tcp';
 
 const pauseFor = (time: number) => new Promise((resolve) => setTimeout(resolve, time));

@@ -1,5 +1,5 @@
 import { createStackNavigator } from '@react-navigation/stack';
-import { AuthRoute, IntroRoute, ModalRoute } from '#/core/routes';
+import { AuthRoute, IntroRoute, ModalRoute } from '#/core/navigation/routes';
 import { BackgroundImageContainer } from '#/ui/background/BackgroundImageContainer';
 import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
 import { IntroPager } from './intro/IntroPager';

@@ -1,6 +1,6 @@
 import { init } from '@sentry/browser';
 import { ACCOUNT_ENVIRONMENT, SENTRY } from '#/core/environment';
-import { isIgnoreRequire } from '#/core/ignoredErrors';
+import { isIgnoreRequire } from '#/core/logging/ignoredErrors';
 
 /** Reports what goes wrong to the makers, if the build names an address for it. */
 export function startCrashReports(): void {

@@ -1,10 +1,10 @@
 import { clientSlice } from '#/communication/clientSlice';
 import { settingsSyncSlice } from '#/communication/cloud/sync/settingsSyncSlice';
-import { accountSlice } from '#/core/accountSlice';
+import { accountSlice } from '#/core/account/accountSlice';
+import { introSlice } from '#/core/account/introSlice';
 import { appSlice } from '#/core/appSlice';
-import { cloudQueries } from '#/core/cloudQueries';
-import { introSlice } from '#/core/introSlice';
 import { networkSlice } from '#/core/networkSlice';
+import { cloudQueries } from '#/core/requests/cloudQueries';
 import { automationsSlice } from '#/devices/automationsSlice';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { deviceConfigSlice } from '#/devices/deviceConfigSlice';

@@ -1,6 +1,6 @@
 import 'react-native-gesture-handler';
 import { AppRegistry } from 'react-native';
-import { traceManager } from '#/core/traceLog';
+import { traceManager } from '#/core/logging/traceLog';
 import { calendarLanguageManager } from '#/i18n/calendarLanguageManager';
 import '#/platform/pageStyles';
 import { startPhoneLink } from '#/platform/startPhoneLink';

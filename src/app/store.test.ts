@@ -49,7 +49,7 @@ async function start() {
   vi.resetModules();
   const { store, persistor } = await import('./store');
   const devices = await import('#/devices/devicesSlice');
-  const { accountActions } = await import('#/core/accountSlice');
+  const { accountActions } = await import('#/core/account/accountSlice');
   const { wifiActions } = await import('#/devices/wifiSlice');
   return { store, persistor, ...devices, accountActions, wifiActions };
 }

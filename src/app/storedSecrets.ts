@@ -1,6 +1,6 @@
-import type { AccountState } from '#/core/accountSlice';
-import { ownEntry } from '#/core/selectors';
-import type { StoredSecret } from '#/core/stateStorage';
+import type { AccountState } from '#/core/account/accountSlice';
+import { ownEntry } from '#/core/ownEntry';
+import type { StoredSecret } from '#/core/store/stateStorage';
 import type { DeviceRecord, DevicesState } from '#/devices/devicesSlice';
 import type { WifiState } from '#/devices/wifiSlice';
 

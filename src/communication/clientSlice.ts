@@ -1,5 +1,5 @@
 import { createAction, createSelector, createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import type { StoreState } from '#/core/storeAccess';
+import type { StoreState } from '#/core/store/storeAccess';
 import { deviceActions } from '#/devices/devicesSlice';
 
 /** Where a device was last reached at home. */
@@ -10,7 +10,7 @@ export interface ClientEntry {
 
 export type ClientState = Record<string, ClientEntry>;
 
-declare module '#/core/storeAccess' {
+declare module '#/core/store/storeAccess' {
   interface StoreState {
     client: ClientState;
   }

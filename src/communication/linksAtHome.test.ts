@@ -1,8 +1,8 @@
 import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import createSagaMiddleware, { type Task } from 'redux-saga';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { accountSlice } from '#/core/accountSlice';
-import { provideStore } from '#/core/storeAccess';
+import { accountSlice } from '#/core/account/accountSlice';
+import { provideStore } from '#/core/store/storeAccess';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { wifiSlice } from '#/devices/wifiSlice';

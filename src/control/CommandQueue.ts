@@ -1,7 +1,7 @@
 import { CommandRoutineAction } from '#/communication/clients/commands';
 import type { DeviceClient, DeviceMessage } from '#/communication/clients/deviceClient';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
-import { getState, subscribeToStore } from '#/core/storeAccess';
+import { getState, subscribeToStore } from '#/core/store/storeAccess';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { findLink } from './findLink';
 

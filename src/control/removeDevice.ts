@@ -1,10 +1,10 @@
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
-import { getAccountToken } from '#/core/accountSlice';
-import { warnS } from '#/core/log';
-import { logger } from '#/core/logger';
-import { dispatch, getState } from '#/core/storeAccess';
+import { getAccountToken } from '#/core/account/accountSlice';
+import { warnS } from '#/core/logging/log';
+import { logger } from '#/core/logging/logger';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import type { Automation } from '#/devices/automation';
 import { automationActions, getAutomations } from '#/devices/automationsSlice';
 import { deviceGroupActions, getDeviceGroups, getDeviceGroupsForDeviceId } from '#/devices/deviceGroupsSlice';

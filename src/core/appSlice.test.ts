@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { customColors } from './appConfig/customColors';
 import * as app from './appSlice';
-import { themes } from './themes';
+import { themes } from './themes/themes';
 
 vi.mock('#/platform/storage', () => ({ openStorage: () => ({}) }));
 

@@ -4,9 +4,9 @@ import { builtInAppConfig } from './appConfig/builtInAppConfig';
 import { customColors } from './appConfig/customColors';
 import { customTemperatures } from './appConfig/customTemperatures';
 import { factorResetHelpCenter } from './appConfig/factorResetHelpCenter';
-import { generateNavigationTheme } from './navigationTheme';
-import type { StoreState } from './storeAccess';
-import { themes } from './themes';
+import type { StoreState } from './store/storeAccess';
+import { generateNavigationTheme } from './themes/navigationTheme';
+import { themes } from './themes/themes';
 
 export type HomeTab = 'devices' | 'rooms' | 'groups';
 
@@ -48,7 +48,7 @@ export interface AppState {
   weatherConditions?: WeatherConditions;
 }
 
-declare module './storeAccess' {
+declare module './store/storeAccess' {
   interface StoreState {
     app: AppState;
   }

@@ -1,4 +1,4 @@
-import { getState } from './storeAccess';
+import { getState } from './store/storeAccess';
 
 /** How a product is shown: while it is being set up, in its header and in its device information. */
 export interface DeviceMappingEntry {

@@ -1,12 +1,12 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { getNetworkState, type NetworkState, onNetworkChange } from '#/platform/network';
-import { logS } from './log';
+import { logS } from './logging/log';
 
 export interface ConnectivityState {
   isConnected: boolean;
 }
 
-declare module './storeAccess' {
+declare module './store/storeAccess' {
   interface StoreState {
     network: ConnectivityState;
   }

@@ -1,4 +1,4 @@
-import { ownEntry } from './selectors';
+import { ownEntry } from './ownEntry';
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;

@@ -2,7 +2,7 @@ import { useCallback, useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { appActions, getIsAdmin } from './appSlice';
 import { appAsyncStorage } from './appStorage';
-import { logS } from './log';
+import { logS } from './logging/log';
 
 const STORAGE_KEY = 'tovra-admin';
 

@@ -1,12 +1,12 @@
 import { createSelector, createSlice } from '@reduxjs/toolkit';
-import { ownEntry } from '#/core/selectors';
-import type { StoreState } from '#/core/storeAccess';
+import { ownEntry } from '#/core/ownEntry';
+import type { StoreState } from '#/core/store/storeAccess';
 import type { Automation } from './automation';
 import { recordMapReducers } from './recordMap';
 
 export type AutomationsState = Record<string, Automation>;
 
-declare module '#/core/storeAccess' {
+declare module '#/core/store/storeAccess' {
   interface StoreState {
     automations: AutomationsState;
   }

@@ -1,5 +1,5 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import type { StoreState } from '#/core/storeAccess';
+import type { StoreState } from '#/core/store/storeAccess';
 
 /** Which part of the phone's network a device set-up needs for itself. */
 export type OnboardingMode = 'idle' | 'running' | 'start-listener' | 'listening';
@@ -8,7 +8,7 @@ export interface ConnectionsState {
   onboardingMode: OnboardingMode;
 }
 
-declare module '#/core/storeAccess' {
+declare module '#/core/store/storeAccess' {
   interface StoreState {
     connections: ConnectionsState;
   }

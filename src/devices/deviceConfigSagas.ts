@@ -1,8 +1,8 @@
 import { all, call, put, select, takeEvery } from 'redux-saga/effects';
 import { truthy } from '#/core/lists';
-import { logS } from '#/core/log';
-import { describeFailure } from '#/core/request';
-import type { StoreState } from '#/core/storeAccess';
+import { logS } from '#/core/logging/log';
+import { describeFailure } from '#/core/requests/request';
+import type { StoreState } from '#/core/store/storeAccess';
 import { configUpdateSignal, deviceConfigActions, getDeviceConfigById } from './deviceConfigSlice';
 import { deviceActions, getFullDeviceList } from './devicesSlice';
 import { fetchDeviceConfig } from './fetchDeviceConfig';

@@ -1,12 +1,12 @@
 import { createAction, createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import { ownEntry } from '#/core/selectors';
-import type { StoreState } from '#/core/storeAccess';
+import { ownEntry } from '#/core/ownEntry';
+import type { StoreState } from '#/core/store/storeAccess';
 import { isErrorDeviceConfig, type StoredDeviceConfig } from './productConfig';
 
 /** The configuration of each product that the user has or had, by product id. */
 export type DeviceConfigState = Record<string, StoredDeviceConfig>;
 
-declare module '#/core/storeAccess' {
+declare module '#/core/store/storeAccess' {
   interface StoreState {
     deviceConfig: DeviceConfigState;
   }

@@ -1,6 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import { createListSelector } from '#/core/selectors';
-import type { StoreState } from '#/core/storeAccess';
+import { createListSelector } from '#/core/store/createListSelector';
+import type { StoreState } from '#/core/store/storeAccess';
 import { type DeviceRef, holdsDevice, memberIds } from './deviceRef';
 import type { FadeSetting } from './devicesSlice';
 
@@ -18,7 +18,7 @@ export interface DeviceGroupsState {
   list: DeviceGroup[];
 }
 
-declare module '#/core/storeAccess' {
+declare module '#/core/store/storeAccess' {
   interface StoreState {
     deviceGroups: DeviceGroupsState;
   }

@@ -1,6 +1,7 @@
 import { createAction, createSelector, createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import { createListSelector, ownEntry } from '#/core/selectors';
-import type { StoreState } from '#/core/storeAccess';
+import { ownEntry } from '#/core/ownEntry';
+import { createListSelector } from '#/core/store/createListSelector';
+import type { StoreState } from '#/core/store/storeAccess';
 import { hasRESTCapability } from './restCapability';
 
 export const UpdateState = {
@@ -104,7 +105,7 @@ export type DeviceUpdate = Partial<DeviceRecord> & Pick<DeviceRecord, 'localDevi
 export type RemovedDevice = Pick<DeviceRecord, 'localDeviceId' | 'cloudDeviceId'>;
 export type DevicesState = Record<string, DeviceRecord>;
 
-declare module '#/core/storeAccess' {
+declare module '#/core/store/storeAccess' {
   interface StoreState {
     devices: DevicesState;
   }

@@ -1,6 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { getFirstAvailableNumber } from '#/core/numbers';
-import type { StoreState } from '#/core/storeAccess';
+import type { StoreState } from '#/core/store/storeAccess';
 import { airPuvraScenarios } from './airPuvraScenarios';
 import type { Effect } from './effect';
 import { lampScenes } from './lampScenes';
@@ -14,7 +14,7 @@ export interface EffectsState {
   soundAutoPlay: boolean;
 }
 
-declare module '#/core/storeAccess' {
+declare module '#/core/store/storeAccess' {
   interface StoreState {
     effects: EffectsState;
   }

@@ -1,4 +1,4 @@
-import { appService } from '#/core/appService';
+import { appService } from '#/core/requests/appService';
 import { type ProductConfig, productConfigSchema } from './productConfig';
 
 /** Asks the cloud for a product's configuration; absent when nothing has changed there. */

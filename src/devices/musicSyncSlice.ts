@@ -1,5 +1,5 @@
 import { createAction, createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import type { StoreState } from '#/core/storeAccess';
+import type { StoreState } from '#/core/store/storeAccess';
 
 /** Where automatic colours come from: the loudest frequency, or a rainbow at its place. */
 export enum ColorModes {
@@ -56,7 +56,7 @@ export interface MusicSyncState {
   colorMode: ColorModes;
 }
 
-declare module '#/core/storeAccess' {
+declare module '#/core/store/storeAccess' {
   interface StoreState {
     musicSync: MusicSyncState;
   }

@@ -1,6 +1,6 @@
 import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { provideStore, type StoreAccess } from '#/core/storeAccess';
+import { provideStore, type StoreAccess } from '#/core/store/storeAccess';
 import { deviceGroupActions, deviceGroupsSlice, getDeviceGroupById } from './deviceGroupsSlice';
 import {
   type DeviceRecord,

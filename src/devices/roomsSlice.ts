@@ -1,5 +1,5 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import type { StoreState } from '#/core/storeAccess';
+import type { StoreState } from '#/core/store/storeAccess';
 import { type DeviceRef, holdsDevice, memberIds } from './deviceRef';
 import { deviceActions, type FadeSetting } from './devicesSlice';
 
@@ -18,7 +18,7 @@ export interface RoomsState {
   list: Room[];
 }
 
-declare module '#/core/storeAccess' {
+declare module '#/core/store/storeAccess' {
   interface StoreState {
     rooms: RoomsState;
   }

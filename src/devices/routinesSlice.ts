@@ -1,6 +1,6 @@
 import { createSelector, createSlice } from '@reduxjs/toolkit';
-import { ownEntry } from '#/core/selectors';
-import type { StoreState } from '#/core/storeAccess';
+import { ownEntry } from '#/core/ownEntry';
+import type { StoreState } from '#/core/store/storeAccess';
 import { recordMapReducers } from './recordMap';
 import type { ScheduleTask } from './scheduleTask';
 
@@ -20,7 +20,7 @@ export interface Routine {
 
 export type RoutinesState = Record<number, Routine>;
 
-declare module '#/core/storeAccess' {
+declare module '#/core/store/storeAccess' {
   interface StoreState {
     routines: RoutinesState;
   }

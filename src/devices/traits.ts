@@ -1,5 +1,5 @@
-import { ownEntry } from '#/core/selectors';
-import { getState, type StoreState } from '#/core/storeAccess';
+import { ownEntry } from '#/core/ownEntry';
+import { getState, type StoreState } from '#/core/store/storeAccess';
 import { compare } from '#/core/versions';
 import { type DeviceConfigState, getDeviceConfig } from './deviceConfigSlice';
 import { type DeviceRecord, getDeviceById } from './devicesSlice';

@@ -1,4 +1,4 @@
-import { dispatch, getState } from '#/core/storeAccess';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { type DeviceUpdate, deviceActions, getDeviceById } from './devicesSlice';
 
 /** For what a device or the cloud answers: a device that was removed meanwhile stays removed. */

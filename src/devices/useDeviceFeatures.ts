@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { useSelector } from 'react-redux';
-import type { StoreState } from '#/core/storeAccess';
+import type { StoreState } from '#/core/store/storeAccess';
 import { getDeviceConfig, getDeviceConfigById } from './deviceConfigSlice';
 import { type DeviceRecord, getDeviceById } from './devicesSlice';
 import { getMessageKey, isSupportedBy, supportsFeature } from './traits';

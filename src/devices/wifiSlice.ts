@@ -1,5 +1,5 @@
 import { createAsyncThunk, createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import type { StoreState } from '#/core/storeAccess';
+import type { StoreState } from '#/core/store/storeAccess';
 import { getWifiName, type NetworkState } from '#/platform/network';
 
 /** What the platform said last; `isInternetReachable` is absent while it does not know. */
@@ -14,7 +14,7 @@ export interface WifiState {
   netState?: NetState;
 }
 
-declare module '#/core/storeAccess' {
+declare module '#/core/store/storeAccess' {
   interface StoreState {
     wifi: WifiState;
   }

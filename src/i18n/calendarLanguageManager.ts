@@ -1,5 +1,5 @@
 import XDate from 'xdate';
-import { warnS } from '#/core/log';
+import { warnS } from '#/core/logging/log';
 import { defaultLocale } from './locale';
 
 /** Names as the calendar views read them: months from January, days from Sunday. */

@@ -10,7 +10,7 @@ vi.mock('#/core/appStorage', () => ({
     setItem: async (key: string, value: string) => void stored.set(key, value),
   },
 }));
-vi.mock('#/core/log', () => ({ warnS: vi.fn() }));
+vi.mock('#/core/logging/log', () => ({ warnS: vi.fn() }));
 const phone = vi.hoisted(() => ({ locales: ['en-GB'] }));
 vi.mock('#/platform/device', () => ({ getPreferredLocales: () => phone.locales }));
 

@@ -9,7 +9,7 @@ vi.mock('#/core/appStorage', () => ({
   },
 }));
 const warnS = vi.hoisted(() => vi.fn());
-vi.mock('#/core/log', () => ({ warnS }));
+vi.mock('#/core/logging/log', () => ({ warnS }));
 vi.mock('#/platform/device', () => ({
   getPhoneFacts: async () => ({ bundleId: 'com.pelmora.tovra.beta' }),
   getPreferredLocales: () => ['de-DE'],
@@ -17,7 +17,7 @@ vi.mock('#/platform/device', () => ({
 
 const served: Record<string, unknown> = {};
 const getTranslations = vi.hoisted(() => vi.fn());
-vi.mock('#/core/appService', () => ({ appService: { getTranslations } }));
+vi.mock('#/core/requests/appService', () => ({ appService: { getTranslations } }));
 
 const german = (yes: string) => ({ common: { yes } });
 const cache = (language: string, yes: string) => JSON.stringify({ resource: german(yes), language });

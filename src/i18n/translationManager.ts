@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { appService } from '#/core/appService';
 import { appAsyncStorage } from '#/core/appStorage';
-import { warnS } from '#/core/log';
-import { APP_BUNDLE_ID_MAPPING } from '#/core/translationServers';
+import { warnS } from '#/core/logging/log';
+import { appService } from '#/core/requests/appService';
+import { APP_BUNDLE_ID_MAPPING } from '#/core/requests/translationServers';
 import { getPhoneFacts } from '#/platform/device';
 import { localLanguageResources, readTable, type TranslationTable } from './tables';
 import { TranslationEvents, translationEventManager } from './translationEventManager';

@@ -1,5 +1,5 @@
 import type { StyleProp, TextStyle } from 'react-native';
-import { warnS } from '#/core/log';
+import { warnS } from '#/core/logging/log';
 import { openAddress } from '#/platform/links';
 import { Paragraph } from './Paragraph';
 import { pressableText } from './pressableText';

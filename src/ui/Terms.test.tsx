@@ -2,8 +2,8 @@ import { createNavigationContainerRef, NavigationContainer } from '@react-naviga
 import { createStackNavigator } from '@react-navigation/stack';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { getTermsAccepted } from '#/core/accountSlice';
-import { getState } from '#/core/storeAccess';
+import { getTermsAccepted } from '#/core/account/accountSlice';
+import { getState } from '#/core/store/storeAccess';
 import { renderInKit } from './kitPage/renderInKit';
 import { Terms } from './Terms';
 

@@ -2,8 +2,8 @@ import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@r
 import { View } from 'react-native';
 import { appAsyncStorage } from '#/core/appStorage';
 import { LOCAL_API_ADRESS_KEY, LOCAL_API_MQTT_PORT_KEY, LOCAL_API_PORT_KEY } from '#/core/environment';
-import type { AppScreens } from '#/core/navigation';
-import type { AdminRoute } from '#/core/routes';
+import type { AppScreens } from '#/core/navigation/navigation';
+import type { AdminRoute } from '#/core/navigation/routes';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppFormInput } from '#/ui/forms/AppFormInput';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
@@ -16,7 +16,7 @@ import { useUserFriendlyAlert } from '../signIn/useUserFriendlyAlert';
 /** Where a developer's machine serves what the cloud does otherwise, as typed. */
 type LocalApi = Record<'ipAdress' | 'mqttPort' | 'port', string>;
 
-declare module '#/core/navigation' {
+declare module '#/core/navigation/navigation' {
   interface ScreenParams {
     LocalApiConfig: LocalApi;
   }

@@ -14,7 +14,7 @@ import {
 } from '#/animations';
 import { AnimationView } from '#/animations/AnimationView';
 import { useCloudHealthCheckStore } from '#/communication/cloud/api/cloudHealthCheck';
-import { IntroRoute } from '#/core/routes';
+import { IntroRoute } from '#/core/navigation/routes';
 import { Label } from '#/ui/Label';
 import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';

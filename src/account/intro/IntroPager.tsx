@@ -1,8 +1,8 @@
 import { createMaterialTopTabNavigator } from '@react-navigation/material-top-tabs';
 import { useState } from 'react';
 import { useSelector } from 'react-redux';
-import { getFinished } from '#/core/introSlice';
-import { IntroRoute } from '#/core/routes';
+import { getFinished } from '#/core/account/introSlice';
+import { IntroRoute } from '#/core/navigation/routes';
 import { IntroFooter } from './IntroFooter';
 import { IntroPage, type IntroPageName, introPages } from './IntroPage';
 

@@ -5,9 +5,9 @@ import { authService } from '#/communication/cloud/api/authService';
 import { ConnectionStatus, ConnectionType } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
-import { accountActions, accountSlice } from '#/core/accountSlice';
+import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { useAppLaunchStore } from '#/core/appLaunchStore';
-import { provideStore, type StoreState } from '#/core/storeAccess';
+import { provideStore, type StoreState } from '#/core/store/storeAccess';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { handleLogout } from './handleLogout';
 

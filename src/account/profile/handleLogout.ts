@@ -3,12 +3,12 @@ import { authService } from '#/communication/cloud/api/authService';
 import { forceLogout } from '#/communication/cloud/api/forceLogout';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
-import { getAccountToken } from '#/core/accountSlice';
+import { getAccountToken } from '#/core/account/accountSlice';
 import { useAppLaunchStore } from '#/core/appLaunchStore';
 import { appActions } from '#/core/appSlice';
-import { logS } from '#/core/log';
-import { describeFailure } from '#/core/request';
-import { dispatch, getState } from '#/core/storeAccess';
+import { logS } from '#/core/logging/log';
+import { describeFailure } from '#/core/requests/request';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { musicSyncActions } from '#/devices/musicSyncSlice';
 import { getPushSubscriptionId } from '#/platform/push';
 

@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
 import { useSelector } from 'react-redux';
-import { getAccountToken } from '#/core/accountSlice';
-import { appService } from '#/core/appService';
+import { getAccountToken } from '#/core/account/accountSlice';
 import { getThemesFromConfig } from '#/core/appSlice';
-import { warnS } from '#/core/log';
-import { getState } from '#/core/storeAccess';
-import { ThemeVariants } from '#/core/themeVariants';
+import { warnS } from '#/core/logging/log';
+import { appService } from '#/core/requests/appService';
+import { getState } from '#/core/store/storeAccess';
+import { ThemeVariants } from '#/core/themes/themeVariants';
 import { useThemeManager } from '#/ui/theme/themeManager';
 
 const { TOVRA_DARK, TOVRA_LIGHT, VANTERI } = ThemeVariants;

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { KeyboardAvoidingView } from 'react-native';
 import { PIN } from '#/core/environment';
-import { warnS } from '#/core/log';
+import { warnS } from '#/core/logging/log';
 import { useAdmin } from '#/core/useAdmin';
 import { Egg } from '#/ui/Egg';
 import { Input } from '#/ui/Input';

@@ -1,13 +1,13 @@
 import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { ComponentProps } from 'react';
-import type { AppScreens } from '#/core/navigation';
-import type { SettingRoute } from '#/core/routes';
+import type { AppScreens } from '#/core/navigation/navigation';
+import type { SettingRoute } from '#/core/navigation/routes';
 import type { Header } from '#/ui/Header';
 import type { ListItemProps } from '#/ui/ListItem';
 import { RowCard } from './RowCard';
 import { SettingsFrame } from './SettingsFrame';
 
-declare module '#/core/navigation' {
+declare module '#/core/navigation/navigation' {
   interface ScreenParams {
     SettingList: { header: ComponentProps<typeof Header>; list: ListItemProps[] };
   }

@@ -1,5 +1,5 @@
 import { createStackNavigator } from '@react-navigation/stack';
-import { SettingRoute } from '#/core/routes';
+import { SettingRoute } from '#/core/navigation/routes';
 import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
 import { SettingScreen } from './SettingScreen';
 

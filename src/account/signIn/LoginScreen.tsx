@@ -5,9 +5,9 @@ import type { TextInput } from 'react-native';
 import { useSelector } from 'react-redux';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
 import type { Credentials } from '#/communication/cloud/api/authService';
-import { getLoading } from '#/core/accountSlice';
-import type { AppScreens } from '#/core/navigation';
-import { AuthRoute } from '#/core/routes';
+import { getLoading } from '#/core/account/accountSlice';
+import type { AppScreens } from '#/core/navigation/navigation';
+import { AuthRoute } from '#/core/navigation/routes';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
 import { RegisterInfo } from '../intro/RegisterInfo';
@@ -20,7 +20,7 @@ import { SignInFrame } from './SignInFrame';
 import { usePartnerSkin } from './usePartnerSkin';
 import { useUserFriendlyAlert } from './useUserFriendlyAlert';
 
-declare module '#/core/navigation' {
+declare module '#/core/navigation/navigation' {
   interface ScreenParams {
     /** What the user has already typed elsewhere. */
     AuthLogin: { auth?: Credentials } | undefined;

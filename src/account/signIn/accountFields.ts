@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { PASSWORD_LENGTH } from '#/core/passwordLength';
+import { PASSWORD_LENGTH } from '#/core/account/passwordLength';
 import { i18n } from '#/i18n/i18n';
 
 // Messages are functions: they speak the language of the moment in which the field is checked.

@@ -1,8 +1,8 @@
 import type { Credentials } from '#/communication/cloud/api/authService';
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { repeatBroadcastSignal } from '#/communication/discovery/broadcastSagas';
-import { accountActions, loggedInSignal } from '#/core/accountSlice';
-import { dispatch } from '#/core/storeAccess';
+import { accountActions, loggedInSignal } from '#/core/account/accountSlice';
+import { dispatch } from '#/core/store/storeAccess';
 
 type LoginApi = Pick<CloudApi, 'profileLogin' | 'getSettingsFromCloud' | 'profileGet'>;
 

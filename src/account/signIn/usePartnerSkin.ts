@@ -1,10 +1,10 @@
-import { appService } from '#/core/appService';
+import { getImagePath } from '#/core/appConfig/downloadedFiles';
 import { getThemesFromConfig } from '#/core/appSlice';
-import { getImagePath } from '#/core/downloadedFiles';
-import { warnS } from '#/core/log';
-import { getState } from '#/core/storeAccess';
-import { themes } from '#/core/themes';
-import { ThemeVariants } from '#/core/themeVariants';
+import { warnS } from '#/core/logging/log';
+import { appService } from '#/core/requests/appService';
+import { getState } from '#/core/store/storeAccess';
+import { themes } from '#/core/themes/themes';
+import { ThemeVariants } from '#/core/themes/themeVariants';
 import { documents } from '#/platform/documents';
 import { useThemeManager } from '#/ui/theme/themeManager';
 

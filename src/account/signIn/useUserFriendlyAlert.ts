@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
-import { logS } from '#/core/log';
-import { describeFailure } from '#/core/request';
+import { logS } from '#/core/logging/log';
+import { describeFailure } from '#/core/requests/request';
 import { AlertType, useAlert } from '#/ui/alerts/AlertProvider';
 
 /** Tells the user of a failure that nobody has told of yet. */

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { useSelector } from 'react-redux';
 import { useCloudConnections } from '#/communication/ConnectionProvider';
-import { isLoggedIn } from '#/core/accountSlice';
+import { isLoggedIn } from '#/core/account/accountSlice';
 import { useAppLaunchStore } from '#/core/appLaunchStore';
 import { launchDevices } from './launchDevices';
 

@@ -1,9 +1,9 @@
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
-import { warnS } from '#/core/log';
-import { logger } from '#/core/logger';
-import { describeFailure } from '#/core/request';
-import { dispatch, getState } from '#/core/storeAccess';
+import { warnS } from '#/core/logging/log';
+import { logger } from '#/core/logging/logger';
+import { describeFailure } from '#/core/requests/request';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { configUpdateSignal } from '#/devices/deviceConfigSlice';
 import { type DeviceRecord, deviceActions, getAllDevices, UpdateState } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/restCapability';

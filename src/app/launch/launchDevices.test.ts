@@ -1,8 +1,8 @@
 import { configureStore } from '@reduxjs/toolkit';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { mdnsDiscoveryService } from '#/communication/discovery/mdnsDiscoveryService';
-import { accountSlice } from '#/core/accountSlice';
-import { provideStore } from '#/core/storeAccess';
+import { accountSlice } from '#/core/account/accountSlice';
+import { provideStore } from '#/core/store/storeAccess';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
 import { launchDevices } from './launchDevices';

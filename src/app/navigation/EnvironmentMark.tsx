@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ENVIRONMENT, EnvironmentType, getEnv } from '#/core/environment';
-import { warnS } from '#/core/log';
-import { navigationRef } from '#/core/navigation';
+import { warnS } from '#/core/logging/log';
+import { navigationRef } from '#/core/navigation/navigation';
 
 const colors: Partial<Record<string, string>> = {
   [EnvironmentType.test]: '#39ff14',

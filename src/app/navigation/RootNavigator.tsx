@@ -1,8 +1,8 @@
 import { createStackNavigator } from '@react-navigation/stack';
 import { useEffect } from 'react';
 import { useSelector } from 'react-redux';
-import { navigationRef } from '#/core/navigation';
-import { Route } from '#/core/routes';
+import { navigationRef } from '#/core/navigation/navigation';
+import { Route } from '#/core/navigation/routes';
 import { isAnyDeviceUpdating } from '#/devices/devicesSlice';
 import { keepAwake } from '#/platform/keepAwake';
 import { takeStartLink } from '#/platform/startLink';

@@ -1,6 +1,6 @@
 import { createStackNavigator } from '@react-navigation/stack';
 import { EmailVerificationScreen } from '#/account/signIn/EmailVerificationScreen';
-import { AuthRoute } from '#/core/routes';
+import { AuthRoute } from '#/core/navigation/routes';
 import { BackgroundImageContainer } from '#/ui/background/BackgroundImageContainer';
 import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
 

@@ -1,4 +1,4 @@
-import { AdminRoute, ModalRoute, ProfileRoute, Route, SettingRoute } from '#/core/routes';
+import { AdminRoute, ModalRoute, ProfileRoute, Route, SettingRoute } from '#/core/navigation/routes';
 import { lazyScreen, type Screens } from '#/ui/navigation/lazyScreen';
 
 /**

@@ -1,5 +1,5 @@
 import { getStateFromPath } from '@react-navigation/native';
-import { ModalRoute, SettingRoute } from '#/core/routes';
+import { ModalRoute, SettingRoute } from '#/core/navigation/routes';
 import { modalScreens, settingsScreens } from './screens';
 
 /** The places that links from outside may lead to, whatever they begin with. */

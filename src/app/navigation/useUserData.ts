@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import { useSelector } from 'react-redux';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
-import { getAccountToken, getEmailConfirmed } from '#/core/accountSlice';
+import { getAccountToken, getEmailConfirmed } from '#/core/account/accountSlice';
 import { getConfig } from '#/core/appSlice';
-import { logS } from '#/core/log';
-import { describeFailure } from '#/core/request';
+import { logS } from '#/core/logging/log';
+import { describeFailure } from '#/core/requests/request';
 import { getNetStateIsConnected, getNetStateIsInternetReachable } from '#/devices/wifiSlice';
 import { getPushSubscriptionId } from '#/platform/push';
 

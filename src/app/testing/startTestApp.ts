@@ -33,7 +33,7 @@ export async function startTestApp({ cloudUrl, folder }: TestAppOptions) {
   const { socket } = await import('#/communication/cloud/socket/socket');
   const { handleCloudEvents } = await import('#/communication/cloud/socket/handleCloudEvents');
   const { keepRegistered } = await import('#/communication/cloud/socket/keepRegistered');
-  const account = await import('#/core/accountSlice');
+  const account = await import('#/core/account/accountSlice');
   const { cloudService } = await import('#/communication/cloud/api/cloudService');
   const { authService } = await import('#/communication/cloud/api/authService');
   handleCloudEvents(socket, () => {});

@@ -1,8 +1,8 @@
-import { getProfile } from '#/core/accountSlice';
-import { logger } from '#/core/logger';
-import { describeFailure, RequestFailure } from '#/core/request';
-import { getState } from '#/core/storeAccess';
-import { addTrace } from '#/core/trace';
+import { getProfile } from '#/core/account/accountSlice';
+import { logger } from '#/core/logging/logger';
+import { addTrace } from '#/core/logging/trace';
+import { describeFailure, RequestFailure } from '#/core/requests/request';
+import { getState } from '#/core/store/storeAccess';
 import {
   type DeviceRecord,
   type DeviceUpdate,

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { RequestFailure } from '#/core/request';
-import { provideStore } from '#/core/storeAccess';
-import { onTrace } from '#/core/trace';
+import { onTrace } from '#/core/logging/trace';
+import { RequestFailure } from '#/core/requests/request';
+import { provideStore } from '#/core/store/storeAccess';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { CloudClient } from './CloudClient';
 import type { ClientEvent } from './clientEvents';

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { logger } from '#/core/logger';
-import { RequestFailure } from '#/core/request';
-import { provideStore } from '#/core/storeAccess';
-import { onTrace } from '#/core/trace';
+import { logger } from '#/core/logging/logger';
+import { onTrace } from '#/core/logging/trace';
+import { RequestFailure } from '#/core/requests/request';
+import { provideStore } from '#/core/store/storeAccess';
 import type { LocalRestApi } from '../localRest/localRestApi';
 import type { ClientEvent } from './clientEvents';
 import { ClientVariants, type LocalRestClientOptions } from './clientOptions';

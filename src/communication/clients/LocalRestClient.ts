@@ -1,5 +1,5 @@
-import { logger } from '#/core/logger';
-import { describeFailure } from '#/core/request';
+import { logger } from '#/core/logging/logger';
+import { describeFailure } from '#/core/requests/request';
 import { UpdateState } from '#/devices/devicesSlice';
 import type { LocalRestApi } from '../localRest/localRestApi';
 import { BaseDeviceClient, isErrorField, isMessage } from './BaseDeviceClient';

@@ -1,6 +1,6 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { provideStore } from '#/core/storeAccess';
+import { provideStore } from '#/core/store/storeAccess';
 import recorded from '../../../simulated-home/devices/encryptedExchange.json' with { type: 'json' };
 import { EncryptedLink } from '../../../simulated-home/devices/encryptedLink';
 import { envelope, PacketType } from '../framing/packet';

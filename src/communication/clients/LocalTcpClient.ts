@@ -1,6 +1,6 @@
-import { logS, warnS } from '#/core/log';
-import { logger } from '#/core/logger';
-import { describeFailure } from '#/core/request';
+import { logS, warnS } from '#/core/logging/log';
+import { logger } from '#/core/logging/logger';
+import { describeFailure } from '#/core/requests/request';
 import { sleep } from '#/core/time';
 import type { TcpSocket } from '#/platform/tcp';
 import { aesDecrypt, aesEncrypt } from '../framing/aes';

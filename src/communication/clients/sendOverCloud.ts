@@ -1,4 +1,4 @@
-import { addTrace } from '#/core/trace';
+import { addTrace } from '#/core/logging/trace';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { CloudFallbackApi } from './cloudDeviceApi';
 

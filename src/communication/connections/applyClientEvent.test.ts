@@ -1,6 +1,6 @@
 import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { provideStore } from '#/core/storeAccess';
+import { provideStore } from '#/core/store/storeAccess';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
 import { applyClientEvent } from './applyClientEvent';

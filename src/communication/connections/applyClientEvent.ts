@@ -1,6 +1,6 @@
-import { logS } from '#/core/log';
-import { ownEntry } from '#/core/selectors';
-import { dispatch, getState } from '#/core/storeAccess';
+import { logS } from '#/core/logging/log';
+import { ownEntry } from '#/core/ownEntry';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { compare } from '#/core/versions';
 import {
   type DeviceRecord,

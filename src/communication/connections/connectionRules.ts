@@ -1,5 +1,5 @@
-import { getAccountToken } from '#/core/accountSlice';
-import { getState } from '#/core/storeAccess';
+import { getAccountToken } from '#/core/account/accountSlice';
+import { getState } from '#/core/store/storeAccess';
 import { getDeviceById } from '#/devices/devicesSlice';
 import type { DeviceClient } from '../clients/deviceClient';
 import { type Connection, ConnectionStatus, ConnectionType } from './connection';

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
-import { logger } from '#/core/logger';
-import { ownEntry } from '#/core/selectors';
-import { addTrace } from '#/core/trace';
+import { logger } from '#/core/logging/logger';
+import { addTrace } from '#/core/logging/trace';
+import { ownEntry } from '#/core/ownEntry';
 import type { DisconnectReason } from '../clients/disconnectReason';
 import type { Connection, Connections } from './connection';
 

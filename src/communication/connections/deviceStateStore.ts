@@ -1,6 +1,6 @@
 import { create } from 'zustand';
-import { logger } from '#/core/logger';
-import { ownEntry } from '#/core/selectors';
+import { logger } from '#/core/logging/logger';
+import { ownEntry } from '#/core/ownEntry';
 import type { DeviceState } from './deviceState';
 
 interface DeviceStateStore {

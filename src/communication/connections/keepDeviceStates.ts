@@ -1,5 +1,5 @@
 import { appAsyncStorage } from '#/core/appStorage';
-import { logS, warnS } from '#/core/log';
+import { logS, warnS } from '#/core/logging/log';
 import { sleep } from '#/core/time';
 import type { DeviceState } from './deviceState';
 import { useDeviceStateStore } from './deviceStateStore';

@@ -1,7 +1,7 @@
 import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import createSagaMiddleware from 'redux-saga';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { provideStore } from '#/core/storeAccess';
+import { provideStore } from '#/core/store/storeAccess';
 import { connectionActions, connectionsSlice } from '#/devices/connectionsSlice';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { wifiSlice } from '#/devices/wifiSlice';

@@ -1,9 +1,9 @@
 import { createAction } from '@reduxjs/toolkit';
 import { buffers, type EventChannel, eventChannel } from 'redux-saga';
 import { all, call, delay, put, take, takeLatest } from 'redux-saga/effects';
-import { logS, warnS } from '#/core/log';
-import { getState } from '#/core/storeAccess';
-import { addTrace } from '#/core/trace';
+import { logS, warnS } from '#/core/logging/log';
+import { addTrace } from '#/core/logging/trace';
+import { getState } from '#/core/store/storeAccess';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
 import { getAllDevices } from '#/devices/devicesSlice';
 import { getNetState, wifiActions } from '#/devices/wifiSlice';

@@ -1,5 +1,5 @@
-import { logger } from '#/core/logger';
-import { describeFailure } from '#/core/request';
+import { logger } from '#/core/logging/logger';
+import { describeFailure } from '#/core/requests/request';
 import { type MdnsService, onMdnsService, startMdnsScan, stopMdnsScan } from '#/platform/mdns';
 
 const SERVICE_TYPE = '_pmrrest._tcp';

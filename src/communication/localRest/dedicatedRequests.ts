@@ -1,4 +1,4 @@
-import { logger } from '#/core/logger';
+import { logger } from '#/core/logging/logger';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { IdentVariants } from '#/devices/productFamily';
 import type { DeviceMessage } from '../clients/deviceClient';

@@ -1,5 +1,5 @@
 import { v4 as uuid } from 'uuid';
-import { type JsonRequest, requestJson } from '#/core/request';
+import { type JsonRequest, requestJson } from '#/core/requests/request';
 
 export const LOCAL_REST_TIMEOUT_MS = 10_000;
 const LOCAL_REST_PORT = 3333;

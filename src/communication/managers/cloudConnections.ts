@@ -1,9 +1,9 @@
-import { getAccountToken } from '#/core/accountSlice';
+import { getAccountToken } from '#/core/account/accountSlice';
 import { checkInternetConnection } from '#/core/connectivity';
-import { warnS } from '#/core/log';
-import { logger } from '#/core/logger';
-import { describeFailure, RequestFailure } from '#/core/request';
-import { dispatch, getState } from '#/core/storeAccess';
+import { warnS } from '#/core/logging/log';
+import { logger } from '#/core/logging/logger';
+import { describeFailure, RequestFailure } from '#/core/requests/request';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
 import { type DeviceRecord, getAllDevices, getDeviceById } from '#/devices/devicesSlice';

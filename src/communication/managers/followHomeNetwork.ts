@@ -1,8 +1,8 @@
-import { getAccountToken } from '#/core/accountSlice';
-import { logS } from '#/core/log';
-import { logger } from '#/core/logger';
-import { dispatch, getState, type StoreState, subscribeToStore } from '#/core/storeAccess';
-import { addTrace } from '#/core/trace';
+import { getAccountToken } from '#/core/account/accountSlice';
+import { logS } from '#/core/logging/log';
+import { logger } from '#/core/logging/logger';
+import { addTrace } from '#/core/logging/trace';
+import { dispatch, getState, type StoreState, subscribeToStore } from '#/core/store/storeAccess';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
 import { getAllDevices } from '#/devices/devicesSlice';
 import { getNetStateType, getSsid } from '#/devices/wifiSlice';

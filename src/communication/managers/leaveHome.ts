@@ -1,4 +1,4 @@
-import { logger } from '#/core/logger';
+import { logger } from '#/core/logging/logger';
 import { sleep } from '#/core/time';
 import type { DeviceClient } from '../clients/deviceClient';
 import { type DisconnectOptions, DisconnectReason } from '../clients/disconnectReason';

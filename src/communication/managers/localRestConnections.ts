@@ -1,8 +1,8 @@
-import { getAccountToken } from '#/core/accountSlice';
+import { getAccountToken } from '#/core/account/accountSlice';
 import { getCloudOnly } from '#/core/appSlice';
-import { logger } from '#/core/logger';
-import { describeFailure } from '#/core/request';
-import { dispatch, getState } from '#/core/storeAccess';
+import { logger } from '#/core/logging/logger';
+import { describeFailure } from '#/core/requests/request';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import { onAppStateChange } from '#/platform/appState';
 import type { MdnsService } from '#/platform/mdns';

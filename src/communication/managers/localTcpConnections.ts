@@ -1,7 +1,7 @@
 import { getAllowMultipleVirtualDeviceConnections, getCloudOnly } from '#/core/appSlice';
-import { warnS } from '#/core/log';
-import { dispatch, getState } from '#/core/storeAccess';
-import { addTrace } from '#/core/trace';
+import { warnS } from '#/core/logging/log';
+import { addTrace } from '#/core/logging/trace';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import { onAppStateChange } from '#/platform/appState';

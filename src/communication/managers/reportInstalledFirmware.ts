@@ -1,5 +1,5 @@
-import { logS } from '#/core/log';
-import { dispatch } from '#/core/storeAccess';
+import { logS } from '#/core/logging/log';
+import { dispatch } from '#/core/store/storeAccess';
 import { type DeviceRecord, type DeviceUpdate, deviceActions, UpdateState } from '#/devices/devicesSlice';
 import { i18n } from '#/i18n/i18n';
 import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';

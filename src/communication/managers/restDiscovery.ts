@@ -1,7 +1,7 @@
-import { getAccountToken } from '#/core/accountSlice';
-import { logger } from '#/core/logger';
-import { describeFailure } from '#/core/request';
-import { getState } from '#/core/storeAccess';
+import { getAccountToken } from '#/core/account/accountSlice';
+import { logger } from '#/core/logging/logger';
+import { describeFailure } from '#/core/requests/request';
+import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/restCapability';
 import { lookUpHost } from '#/platform/network';

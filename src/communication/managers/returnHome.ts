@@ -1,7 +1,7 @@
 import { getCloudOnly } from '#/core/appSlice';
-import { logger } from '#/core/logger';
-import { describeFailure } from '#/core/request';
-import { getState } from '#/core/storeAccess';
+import { logger } from '#/core/logging/logger';
+import { describeFailure } from '#/core/requests/request';
+import { getState } from '#/core/store/storeAccess';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
 import { type DeviceRecord, getAllDevices, getDeviceById, UpdateState } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/restCapability';

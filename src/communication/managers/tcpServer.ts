@@ -1,6 +1,6 @@
-import { logS } from '#/core/log';
-import { logger } from '#/core/logger';
-import { addTrace } from '#/core/trace';
+import { logS } from '#/core/logging/log';
+import { logger } from '#/core/logging/logger';
+import { addTrace } from '#/core/logging/trace';
 import { listenTcp, type TcpServer, type TcpSocket } from '#/platform/tcp';
 import { TCP_LISTEN_PORT } from '../ports';
 

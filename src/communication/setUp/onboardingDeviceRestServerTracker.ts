@@ -1,5 +1,5 @@
-import { logger } from '#/core/logger';
-import { describeFailure } from '#/core/request';
+import { logger } from '#/core/logging/logger';
+import { describeFailure } from '#/core/requests/request';
 import { sleep } from '#/core/time';
 import { localRestServices } from '../localRest/localRestServices';
 import { connectionTimes } from '../managers/connectionTimes';

@@ -1,4 +1,4 @@
-import { logger } from '#/core/logger';
+import { logger } from '#/core/logging/logger';
 import { provisioningEvents } from '#/platform/provisioning';
 import { type Connection, ConnectionStatus, ConnectionType } from '../connections/connection';
 import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';

@@ -1,4 +1,4 @@
-import { ownEntry } from '#/core/selectors';
+import { ownEntry } from '#/core/ownEntry';
 import { DeviceTypes } from '#/devices/deviceTypes';
 import type { Effect } from '#/devices/effect';
 import { LoggingScope, logConversion } from './conversionLog';

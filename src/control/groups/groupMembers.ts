@@ -1,7 +1,7 @@
 import { shallowEqual } from 'react-redux';
 import type { DeviceState } from '#/communication/connections/deviceState';
-import { ownEntry } from '#/core/selectors';
-import type { StoreState } from '#/core/storeAccess';
+import { ownEntry } from '#/core/ownEntry';
+import type { StoreState } from '#/core/store/storeAccess';
 import { type DeviceGroup, getDeviceGroupById } from '#/devices/deviceGroupsSlice';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { DeviceTypes } from '#/devices/deviceTypes';

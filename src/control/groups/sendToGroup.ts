@@ -1,5 +1,5 @@
 import type { DeviceMessage } from '#/communication/clients/deviceClient';
-import { logger } from '#/core/logger';
+import { logger } from '#/core/logging/logger';
 import type { DeviceOperations } from '../deviceOperations';
 
 const TAG = 'useCommandGroupState';

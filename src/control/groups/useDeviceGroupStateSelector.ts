@@ -4,7 +4,7 @@ import { useShallow } from 'zustand/react/shallow';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { getDeviceStatesByIdList, useDeviceStateStore } from '#/communication/connections/deviceStateStore';
-import { ownEntry } from '#/core/selectors';
+import { ownEntry } from '#/core/ownEntry';
 import { getDeviceConfigById } from '#/devices/deviceConfigSlice';
 import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
 import { isErrorDeviceConfig } from '#/devices/productConfig';

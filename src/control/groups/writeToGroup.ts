@@ -3,7 +3,7 @@ import type { GroupState } from '#/communication/cloud/api/cloudService';
 import { ConnectionType } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
-import { getState } from '#/core/storeAccess';
+import { getState } from '#/core/store/storeAccess';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { getDeviceById } from '#/devices/devicesSlice';
 import type { DeviceOperations } from '../deviceOperations';

@@ -1,7 +1,7 @@
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
-import { logS } from '#/core/log';
-import { getState, subscribeToStore } from '#/core/storeAccess';
+import { logS } from '#/core/logging/log';
+import { getState, subscribeToStore } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById, getDeviceList } from '#/devices/devicesSlice';
 import { getEffects } from '#/devices/effectsSlice';
 import { getRoutineById, getRoutines, type Routine } from '#/devices/routinesSlice';

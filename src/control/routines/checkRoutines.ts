@@ -1,8 +1,8 @@
 import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
-import { warnS } from '#/core/log';
-import { logger } from '#/core/logger';
-import { getState } from '#/core/storeAccess';
+import { warnS } from '#/core/logging/log';
+import { logger } from '#/core/logging/logger';
+import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getAllDevices } from '#/devices/devicesSlice';
 import { getEffects } from '#/devices/effectsSlice';
 import { getRoutines } from '#/devices/routinesSlice';

@@ -1,5 +1,5 @@
 import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
-import { getState } from '#/core/storeAccess';
+import { getState } from '#/core/store/storeAccess';
 import { getDeviceById, SlotTrackStatus } from '#/devices/devicesSlice';
 import { getMaxSlotCount } from '#/devices/routineSlots';
 import { getRoutines } from '#/devices/routinesSlice';

@@ -1,4 +1,4 @@
-import { getState } from '#/core/storeAccess';
+import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import { getDeviceTypeId } from '#/devices/productConfigs/localConfigs';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';

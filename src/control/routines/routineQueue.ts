@@ -1,4 +1,4 @@
-import { getState } from '#/core/storeAccess';
+import { getState } from '#/core/store/storeAccess';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
 

@@ -1,4 +1,4 @@
-import { getState } from '#/core/storeAccess';
+import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effect';
 import type { Routine } from '#/devices/routinesSlice';

@@ -1,5 +1,5 @@
 import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
-import { getState } from '#/core/storeAccess';
+import { getState } from '#/core/store/storeAccess';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { getEffects } from '#/devices/effectsSlice';
 import type { Timer } from '#/devices/timersSlice';

@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { DarkTheme, LightTheme } from '../navigationTheme';
-import type { AppTheme } from '../themes';
+import { DarkTheme, LightTheme } from '../themes/navigationTheme';
+import type { AppTheme } from '../themes/themes';
 
 const labelSchema = z.object({ de: z.string(), en: z.string() });
 

@@ -1,6 +1,6 @@
 import { devicesMapping } from '../deviceCatalogue';
 import { appConfigDefaults, CONFIG_BASE_URL } from '../environment';
-import { themes } from '../themes';
+import { themes } from '../themes/themes';
 import type { AppConfig } from './AppConfig';
 import { customColors } from './customColors';
 import { customTemperatures } from './customTemperatures';

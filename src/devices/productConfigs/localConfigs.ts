@@ -1,4 +1,4 @@
-import { ownEntry } from '#/core/selectors';
+import { ownEntry } from '#/core/ownEntry';
 import { DeviceTypes } from '../deviceTypes';
 import type { ProductConfig } from '../productConfig';
 import { ProductIds } from '../productIds';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { themes } from '#/core/themes';
+import { themes } from '#/core/themes/themes';
 import { i18n } from '#/i18n/i18n';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { defaultStyleSheetFactory, useTheme } from '../theme/createThemedStyles';

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import type { RouteName } from '#/core/navigation';
+import type { RouteName } from '#/core/navigation/navigation';
 
 // biome-ignore lint/suspicious/noExplicitAny: each screen takes the parameters of its own route
 type AnyComponent = ComponentType<any>;

@@ -3,7 +3,7 @@ import { Image, StyleSheet, Text, View } from 'react-native';
 import * as animations from '#/animations';
 import { AnimationView } from '#/animations/AnimationView';
 import { hasColorFilters } from '#/animations/colorFilters';
-import { type AppTheme, themes } from '#/core/themes';
+import { type AppTheme, themes } from '#/core/themes/themes';
 import * as icons from '#/icons';
 import { appPictureNames, getAppPicture } from '#/icons/appPictures';
 import type { IconProps } from '#/icons/IconProps';

@@ -1,8 +1,8 @@
 import { createContext, useContext } from 'react';
 import { getThemesFromConfig } from '#/core/appSlice';
-import { DarkTheme, getDefaultTheme, LightTheme } from '#/core/navigationTheme';
-import { getState } from '#/core/storeAccess';
-import type { AppTheme, ThemeColors } from '#/core/themes';
+import { getState } from '#/core/store/storeAccess';
+import { DarkTheme, getDefaultTheme, LightTheme } from '#/core/themes/navigationTheme';
+import type { AppTheme, ThemeColors } from '#/core/themes/themes';
 import { getColorScheme } from '#/platform/device';
 import { useThemeManager } from './themeManager';
 

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import type { AppTheme, ThemeColors } from '#/core/themes';
+import type { AppTheme, ThemeColors } from '#/core/themes/themes';
 import { type Appearance, useAppearance } from './appearance';
 
 // biome-ignore lint/suspicious/noExplicitAny: the toolkit's own way to infer a sheet's style names

@@ -1,6 +1,6 @@
 import type { TextStyle } from 'react-native';
 import '#/platform/pageStyles';
-import { LightTheme } from '#/core/navigationTheme';
+import { LightTheme } from '#/core/themes/navigationTheme';
 import { responsiveSize } from './responsiveSize';
 
 const weight = (name: string) =>

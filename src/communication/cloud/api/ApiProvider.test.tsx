@@ -2,7 +2,7 @@ import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { expect, it, vi } from 'vitest';
-import { accountActions, accountSlice } from '#/core/accountSlice';
+import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import type { HttpRequest } from '#/platform/http';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';

@@ -1,7 +1,7 @@
 import { createContext, type PropsWithChildren, useCallback, useContext, useMemo, useRef } from 'react';
 import { useSelector, useStore } from 'react-redux';
-import { getAccountToken } from '#/core/accountSlice';
-import type { StoreState } from '#/core/storeAccess';
+import { getAccountToken } from '#/core/account/accountSlice';
+import type { StoreState } from '#/core/store/storeAccess';
 import { useAlert } from '#/ui/alerts/AlertProvider';
 import { LocalRestApiProvider } from '../../localRest/LocalRestApiProvider';
 import { type CloudApi, createCloudApi } from './createCloudApi';

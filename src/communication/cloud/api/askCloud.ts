@@ -1,5 +1,5 @@
 import { getApiEndpoint } from '#/core/environment';
-import { type JsonAnswer, type JsonRequest, requestJson } from '#/core/request';
+import { type JsonAnswer, type JsonRequest, requestJson } from '#/core/requests/request';
 import { createHeaders } from './requestHeaders';
 
 export const CLOUD_TIMEOUT_MS = 11_000;

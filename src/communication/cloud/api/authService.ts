@@ -1,5 +1,5 @@
-import type { AccountState, UserProfile } from '#/core/accountSlice';
-import type { JsonRequest } from '#/core/request';
+import type { AccountState, UserProfile } from '#/core/account/accountSlice';
+import type { JsonRequest } from '#/core/requests/request';
 import { sendToCloud } from './askCloud';
 import {
   accountSchema,

@@ -1,4 +1,4 @@
-import { encodeAsSegment } from '#/core/requestPath';
+import { encodeAsSegment } from '#/core/requests/requestPath';
 import type { Automation } from '#/devices/automation';
 import { askCloud } from './askCloud';
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { AccountState, UserProfile } from '#/core/accountSlice';
+import type { AccountState, UserProfile } from '#/core/account/accountSlice';
 import type { FilterInfo, RoutineInfo } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effect';
 

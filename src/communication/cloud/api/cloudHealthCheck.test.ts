@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { cloudHealthCheck, useCloudHealthCheckStore } from './cloudHealthCheck';
 
 const { probe } = vi.hoisted(() => ({ probe: vi.fn<() => Promise<boolean>>() }));
-vi.mock('#/core/appService', () => ({ appService: { checkInternetConnection: probe } }));
+vi.mock('#/core/requests/appService', () => ({ appService: { checkInternetConnection: probe } }));
 
 const isConnected = () => useCloudHealthCheckStore.getState().isConnected;
 const pass = (time: number) => vi.advanceTimersByTimeAsync(time);

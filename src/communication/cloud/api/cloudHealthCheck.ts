@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { appService } from '#/core/appService';
+import { appService } from '#/core/requests/appService';
 
 const PROBE_INTERVAL_MS = 2_000;
 

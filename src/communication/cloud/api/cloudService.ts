@@ -1,6 +1,6 @@
 import { ACCOUNT_ENVIRONMENT } from '#/core/environment';
-import { describeFailure } from '#/core/request';
-import { encodeAsSegment } from '#/core/requestPath';
+import { describeFailure } from '#/core/requests/request';
+import { encodeAsSegment } from '#/core/requests/requestPath';
 import type { DeviceRecord, DeviceUpdate } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effect';
 import { getLocale } from '#/i18n/locale';

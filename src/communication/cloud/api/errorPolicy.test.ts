@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { RequestFailure } from '#/core/request';
+import { RequestFailure } from '#/core/requests/request';
 import type { AlertRequest } from '#/ui/alerts/AlertProvider';
 import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
 

@@ -1,4 +1,4 @@
-import { RequestFailure } from '#/core/request';
+import { RequestFailure } from '#/core/requests/request';
 import { i18n } from '#/i18n/i18n';
 import type { AlertRequest } from '#/ui/alerts/AlertProvider';
 import { cloudHealthCheck } from './cloudHealthCheck';

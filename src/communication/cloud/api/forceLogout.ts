@@ -1,5 +1,5 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
-import { accountActions } from '#/core/accountSlice';
+import { accountActions } from '#/core/account/accountSlice';
 import { automationActions } from '#/devices/automationsSlice';
 import { deviceConfigActions } from '#/devices/deviceConfigSlice';
 import { deviceGroupActions } from '#/devices/deviceGroupsSlice';

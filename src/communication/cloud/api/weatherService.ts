@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { encodeAsSegment } from '#/core/requestPath';
+import { encodeAsSegment } from '#/core/requests/requestPath';
 import { askCloud } from './askCloud';
 
 const summary = z

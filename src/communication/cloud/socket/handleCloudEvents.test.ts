@@ -1,7 +1,7 @@
 import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountActions, accountSlice } from '#/core/accountSlice';
-import { dispatch, provideStore, type StoreAccess } from '#/core/storeAccess';
+import { accountActions, accountSlice } from '#/core/account/accountSlice';
+import { dispatch, provideStore, type StoreAccess } from '#/core/store/storeAccess';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import type { DeviceClient } from '../../clients/deviceClient';
 import { handleFirmwareReports } from '../../clients/firmwareReports';

@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import { getAccountToken, resendConfirmationEmailSignal } from '#/core/accountSlice';
-import { logS } from '#/core/log';
-import { logger } from '#/core/logger';
-import { ownEntry } from '#/core/selectors';
-import { dispatch, getState } from '#/core/storeAccess';
+import { getAccountToken, resendConfirmationEmailSignal } from '#/core/account/accountSlice';
+import { logS } from '#/core/logging/log';
+import { logger } from '#/core/logging/logger';
+import { ownEntry } from '#/core/ownEntry';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { deviceActions, getDeviceById, UpdateState } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/deviceTypes';
 import { effectActions } from '#/devices/effectsSlice';

@@ -1,5 +1,5 @@
-import { getAccountToken, getProfile } from '#/core/accountSlice';
-import { getState, subscribeToStore } from '#/core/storeAccess';
+import { getAccountToken, getProfile } from '#/core/account/accountSlice';
+import { getState, subscribeToStore } from '#/core/store/storeAccess';
 import { SocketEvents } from './socketEvents';
 
 export interface RegisteringChannel {

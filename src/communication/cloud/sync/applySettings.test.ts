@@ -1,8 +1,8 @@
 import { combineReducers, configureStore, type UnknownAction } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { accountSlice } from '#/core/accountSlice';
+import { accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
-import { dispatch, getState, provideStore, type StoreAccess } from '#/core/storeAccess';
+import { dispatch, getState, provideStore, type StoreAccess } from '#/core/store/storeAccess';
 import { automationsSlice } from '#/devices/automationsSlice';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { deviceGroupsSlice } from '#/devices/deviceGroupsSlice';

@@ -1,7 +1,7 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
 import { appActions } from '#/core/appSlice';
 import { sameData } from '#/core/sameData';
-import { dispatch, getState } from '#/core/storeAccess';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { automationActions } from '#/devices/automationsSlice';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
 import { deviceGroupActions } from '#/devices/deviceGroupsSlice';

@@ -1,9 +1,9 @@
 import { all, call, put, select, takeLatest } from 'redux-saga/effects';
-import { getAccountToken } from '#/core/accountSlice';
+import { getAccountToken } from '#/core/account/accountSlice';
 import { nonNullable } from '#/core/lists';
-import { logS, warnS } from '#/core/log';
-import { describeFailure } from '#/core/request';
-import { dispatch, getState } from '#/core/storeAccess';
+import { logS, warnS } from '#/core/logging/log';
+import { describeFailure } from '#/core/requests/request';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import {
   type DeviceRecord,
   deviceActions,

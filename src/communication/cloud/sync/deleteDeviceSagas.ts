@@ -1,7 +1,7 @@
 import { call, put, select, takeEvery } from 'redux-saga/effects';
-import { getAccountToken } from '#/core/accountSlice';
-import { warnS } from '#/core/log';
-import { describeFailure } from '#/core/request';
+import { getAccountToken } from '#/core/account/accountSlice';
+import { warnS } from '#/core/logging/log';
+import { describeFailure } from '#/core/requests/request';
 import { deviceActions, removeDeviceSignal } from '#/devices/devicesSlice';
 import { cloudService } from '../api/cloudService';
 

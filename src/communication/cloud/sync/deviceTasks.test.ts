@@ -1,8 +1,8 @@
 import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import createSagaMiddleware from 'redux-saga';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountActions, accountSlice } from '#/core/accountSlice';
-import { provideStore, type StoreAccess } from '#/core/storeAccess';
+import { accountActions, accountSlice } from '#/core/account/accountSlice';
+import { provideStore, type StoreAccess } from '#/core/store/storeAccess';
 import { type DeviceRecord, deviceActions, devicesSlice, removeDeviceSignal } from '#/devices/devicesSlice';
 import type { HttpRequest } from '#/platform/http';
 import { clientActions, clientSlice, deviceIpUpdateSignal } from '../../clientSlice';
@@ -13,7 +13,10 @@ const { warnings, cloud } = vi.hoisted(() => ({
   warnings: [] as unknown[][],
   cloud: { requests: [] as HttpRequest[], status: 200, answer: null as unknown },
 }));
-vi.mock('#/core/log', () => ({ logS: () => {}, warnS: (...parts: unknown[]) => warnings.push(parts) }));
+vi.mock('#/core/logging/log', () => ({
+  logS: () => {},
+  warnS: (...parts: unknown[]) => warnings.push(parts),
+}));
 vi.mock('#/core/environment', async (original) => ({
   ...(await original<typeof import('#/core/environment')>()),
   getApiEndpoint: async () => 'http://cloud',

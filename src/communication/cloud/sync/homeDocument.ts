@@ -1,5 +1,5 @@
 import { getIsAlexaLinked, getIsVanteriBlackSkinUser } from '#/core/appSlice';
-import type { StoreState } from '#/core/storeAccess';
+import type { StoreState } from '#/core/store/storeAccess';
 import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
 import {

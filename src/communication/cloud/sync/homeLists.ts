@@ -1,4 +1,4 @@
-import type { StoreState } from '#/core/storeAccess';
+import type { StoreState } from '#/core/store/storeAccess';
 import { getAutomations } from '#/devices/automationsSlice';
 import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import { getDeviceList } from '#/devices/devicesSlice';

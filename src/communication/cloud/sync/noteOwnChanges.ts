@@ -1,6 +1,6 @@
 import type { Middleware } from '@reduxjs/toolkit';
-import { getAccountToken } from '#/core/accountSlice';
-import type { StoreState } from '#/core/storeAccess';
+import { getAccountToken } from '#/core/account/accountSlice';
+import type { StoreState } from '#/core/store/storeAccess';
 import { findOwnChanges } from './ownChanges';
 import { settingsSyncActions } from './settingsSyncSlice';
 import { ownChangeTypes } from './syncedActions';

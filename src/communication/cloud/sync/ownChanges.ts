@@ -1,6 +1,6 @@
+import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
-import { ownEntry } from '#/core/selectors';
-import type { StoreState } from '#/core/storeAccess';
+import type { StoreState } from '#/core/store/storeAccess';
 import type { CloudConfiguration } from '../api/settingsDocument';
 import { configurationOf } from './homeDocument';
 import { byId, homeLists, type ListName, listNames } from './homeLists';

@@ -1,9 +1,9 @@
-import { getAccountToken, getProfile } from '#/core/accountSlice';
-import { warnS } from '#/core/log';
-import { describeFailure } from '#/core/request';
+import { getAccountToken, getProfile } from '#/core/account/accountSlice';
+import { warnS } from '#/core/logging/log';
+import { ownEntry } from '#/core/ownEntry';
+import { describeFailure } from '#/core/requests/request';
 import { sameData } from '#/core/sameData';
-import { ownEntry } from '#/core/selectors';
-import { dispatch, getState } from '#/core/storeAccess';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { getAutomations } from '#/devices/automationsSlice';
 import { deviceGroupActions, getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import type { DeviceRef } from '#/devices/deviceRef';

@@ -1,7 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import { accountActions } from '#/core/accountSlice';
-import { ownEntry } from '#/core/selectors';
-import type { StoreState } from '#/core/storeAccess';
+import { accountActions } from '#/core/account/accountSlice';
+import { ownEntry } from '#/core/ownEntry';
+import type { StoreState } from '#/core/store/storeAccess';
 import { listNames } from './homeLists';
 import type { OwnChange, OwnChanges } from './ownChanges';
 
@@ -21,7 +21,7 @@ export interface SettingsSyncState {
   received: number;
 }
 
-declare module '#/core/storeAccess' {
+declare module '#/core/store/storeAccess' {
   interface StoreState {
     settingsSync: SettingsSyncState;
   }

@@ -1,12 +1,12 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import { call, fork, put, select, takeLatest } from 'redux-saga/effects';
-import { accountActions, getAccountToken, getProfile, loggedInSignal } from '#/core/accountSlice';
+import { accountActions, getAccountToken, getProfile, loggedInSignal } from '#/core/account/accountSlice';
 import { useAppLaunchStore } from '#/core/appLaunchStore';
-import { runNowAndOnEach } from '#/core/latestRun';
-import { warnS } from '#/core/log';
-import { describeFailure } from '#/core/request';
+import { warnS } from '#/core/logging/log';
+import { describeFailure } from '#/core/requests/request';
 import { sameData } from '#/core/sameData';
-import { dispatch, getState } from '#/core/storeAccess';
+import { runNowAndOnEach } from '#/core/store/latestRun';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import type { Automation, EntityInfo } from '#/devices/automation';
 import { automationActions, getAutomations } from '#/devices/automationsSlice';
 import { webSocketSnycDataEmitter } from './emitters';

@@ -1,8 +1,8 @@
 import { call, fork, put, select, takeLatest } from 'redux-saga/effects';
-import { getAccountToken, getProfile, loggedInSignal, type UserProfile } from '#/core/accountSlice';
-import { runNowAndOnEach } from '#/core/latestRun';
-import { logS } from '#/core/log';
-import { describeFailure } from '#/core/request';
+import { getAccountToken, getProfile, loggedInSignal, type UserProfile } from '#/core/account/accountSlice';
+import { logS } from '#/core/logging/log';
+import { describeFailure } from '#/core/requests/request';
+import { runNowAndOnEach } from '#/core/store/latestRun';
 import type { Effect } from '#/devices/effect';
 import { effectActions, getEffects } from '#/devices/effectsSlice';
 import { cloudService } from '../api/cloudService';

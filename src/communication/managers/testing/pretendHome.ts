@@ -1,8 +1,8 @@
 import { combineReducers, configureStore, type UnknownAction } from '@reduxjs/toolkit';
-import { accountSlice } from '#/core/accountSlice';
+import { accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
-import { RequestFailure } from '#/core/request';
-import { provideStore } from '#/core/storeAccess';
+import { RequestFailure } from '#/core/requests/request';
+import { provideStore } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';

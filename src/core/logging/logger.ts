@@ -1,5 +1,5 @@
+import { CONSOLE_TAG_COLOR } from '../environment';
 import { debugSocket, SUBSCRIBE_EVENTS } from './debugSocket';
-import { CONSOLE_TAG_COLOR } from './environment';
 
 /** The level words of the crash reporter. */
 export const LogLevel = {

@@ -40,7 +40,7 @@ it.each([
 });
 
 it.each([
-  () => appService.getDeviceConfig('../auth/profile'),
+  () => appService.getDeviceConfig('../../auth/profile'),
   () => appService.getLatestFirmware('..', '..', 'healthz'),
   () => appService.getFirmwareList(id, '..'),
 ])('sends no request that a device could lead elsewhere', async (call) => {

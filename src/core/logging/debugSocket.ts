@@ -1,5 +1,5 @@
 import { io, type Socket } from 'socket.io-client';
-import { DEBUG_SERVER_IP } from './environment';
+import { DEBUG_SERVER_IP } from '../environment';
 
 /** The event names that the debug server listens to. */
 export const SUBSCRIBE_EVENTS = {

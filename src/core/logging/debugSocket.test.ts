@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { debugSocket, SUBSCRIBE_EVENTS } from './debugSocket';
 
 const host = '127.0.77.1';
-vi.mock('./environment', () => ({ DEBUG_SERVER_IP: '127.0.77.1' }));
+vi.mock('../environment', () => ({ DEBUG_SERVER_IP: '127.0.77.1' }));
 
 it('holds events until the debug server answers and sends them in their order', async () => {
   const circle: Record<string, unknown> = {};

@@ -1,8 +1,8 @@
 import { type BaseQueryFn, createApi } from '@reduxjs/toolkit/query/react';
-import { getAccountToken } from './accountSlice';
-import { getApiEndpoint } from './environment';
+import { getAccountToken } from '../account/accountSlice';
+import { getApiEndpoint } from '../environment';
+import type { StoreState } from '../store/storeAccess';
 import { describeFailure, requestJson } from './request';
-import type { StoreState } from './storeAccess';
 
 /** The filter loyalty programme of the account, as the cloud counts it. */
 export interface FilterUsage {

@@ -1,12 +1,12 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import type { StoreState } from './storeAccess';
+import type { StoreState } from '../store/storeAccess';
 
 export interface IntroState {
   /** The user has been through the intro pages; they open on their last page from then on. */
   finished: boolean;
 }
 
-declare module './storeAccess' {
+declare module '../store/storeAccess' {
   interface StoreState {
     intro: IntroState;
   }

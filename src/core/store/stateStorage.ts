@@ -1,7 +1,7 @@
 import { secureStorage } from '#/platform/storage';
-import { appAsyncStorage } from './appStorage';
-import { warnS } from './log';
-import { sleep } from './time';
+import { appAsyncStorage } from '../appStorage';
+import { warnS } from '../logging/log';
+import { sleep } from '../time';
 
 type State = Record<string, unknown>;
 

@@ -2,11 +2,11 @@ import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import createSagaMiddleware, { type Task } from 'redux-saga';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { HttpRequest } from '#/platform/http';
-import { loggedInSignal } from './accountSlice';
+import { loggedInSignal } from '../account/accountSlice';
+import { appSlice } from '../appSlice';
+import { provideStore } from '../store/storeAccess';
+import { DarkTheme } from '../themes/navigationTheme';
 import { appConfigSagas } from './appConfigSagas';
-import { appSlice } from './appSlice';
-import { DarkTheme } from './navigationTheme';
-import { provideStore } from './storeAccess';
 
 /** Addresses of the asset host, without their base, and what lies there. */
 const served = new Map<string, unknown>();
@@ -145,11 +145,11 @@ it('leaves out what could do harm and completes what is half there', async () =>
   served.set('config.de.json', {
     version: '2',
     themes: [
-      theme('../../secrets'),
+      theme('../../../secrets'),
       { id: '3', isDark: true, colors: { text: '#ABCDEF', size: { m: 9 } } },
       'x',
     ],
-    natureSounds: [sound('../x'), sound(4)],
+    natureSounds: [sound('../../x'), sound(4)],
     customColors: 'red',
     spotlightProducts: [{ id: 1 }, { id: 2, title: 'T', description: 'D', imageURL: picture('t.png') }],
   });

@@ -1,17 +1,17 @@
 import { all, call, fork, put, select, takeLatest } from 'redux-saga/effects';
 import { getColorScheme } from '#/platform/device';
 import { documents } from '#/platform/documents';
-import { loggedInSignal } from './accountSlice';
-import { type AppConfig, type NatureSound, remoteAppConfigSchema } from './appConfig/AppConfig';
-import { appService } from './appService';
-import { appActions, getConfig } from './appSlice';
-import { appAsyncStorage } from './appStorage';
+import { loggedInSignal } from '../account/accountSlice';
+import { appActions, getConfig } from '../appSlice';
+import { appAsyncStorage } from '../appStorage';
+import { appConfigDefaults } from '../environment';
+import { logS } from '../logging/log';
+import { appService } from '../requests/appService';
+import { describeFailure } from '../requests/request';
+import { getDefaultTheme } from '../themes/navigationTheme';
+import { type AppTheme, ASYNC_STORAGE_THEME_MODE } from '../themes/themes';
+import { type AppConfig, type NatureSound, remoteAppConfigSchema } from './AppConfig';
 import { getImagePath, getSoundPath } from './downloadedFiles';
-import { appConfigDefaults } from './environment';
-import { logS } from './log';
-import { getDefaultTheme } from './navigationTheme';
-import { describeFailure } from './request';
-import { type AppTheme, ASYNC_STORAGE_THEME_MODE } from './themes';
 
 /** Fetches newer content from the asset host at every start and after every login. */
 export function* appConfigSagas(currentLanguage: () => string) {

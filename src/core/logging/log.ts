@@ -1,7 +1,7 @@
 import { captureMessage, getCurrentScope } from '@sentry/browser';
-import { getUserId } from './accountSlice';
+import { getUserId } from '../account/accountSlice';
+import { getState } from '../store/storeAccess';
 import { LogLevel } from './logger';
-import { getState } from './storeAccess';
 
 /** Prints every call below and keeps warnings away from the crash reporter. Off in every build. */
 export let isDebugMode = false;

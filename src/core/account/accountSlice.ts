@@ -1,5 +1,5 @@
 import { createAction, createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import type { StoreState } from './storeAccess';
+import type { StoreState } from '../store/storeAccess';
 
 /** The profile as the cloud reports it; it may hold more than the app reads. */
 export interface UserProfile {
@@ -25,7 +25,7 @@ export interface AccountState {
   isLoading: boolean;
 }
 
-declare module './storeAccess' {
+declare module '../store/storeAccess' {
   interface StoreState {
     account: AccountState;
   }

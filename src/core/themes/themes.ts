@@ -1,4 +1,4 @@
-import { appConfigDefaults } from './environment';
+import { appConfigDefaults } from '../environment';
 
 /** Storage key of the theme id that the user last chose. */
 export const ASYNC_STORAGE_THEME_MODE = 'tovra-theme-mode';

@@ -1,14 +1,14 @@
 import { call, fork, put, select, takeEvery, takeLatest } from 'redux-saga/effects';
+import { logS } from '../logging/log';
+import { cloudQueries } from '../requests/cloudQueries';
+import { describeFailure } from '../requests/request';
+import { runNowAndOnEach } from '../store/latestRun';
 import {
   accountActions,
   getAccountToken,
   resendConfirmationEmailSignal,
   type UserProfile,
 } from './accountSlice';
-import { cloudQueries } from './cloudQueries';
-import { runNowAndOnEach } from './latestRun';
-import { logS } from './log';
-import { describeFailure } from './request';
 
 /** What the account's background tasks need from the floors above. */
 export interface AccountServices {

@@ -21,7 +21,7 @@ interface NestedScreen {
 
 /**
  * What the screens are opened with. A screen that takes parameters adds them where it is defined:
- * `declare module '#/core/navigation' { interface ScreenParams { ModalAddRoom: { name: string } } }`
+ * `declare module '#/core/navigation/navigation' { interface ScreenParams { ModalAddRoom: { name: string } } }`
  */
 export interface ScreenParams {
   /** The tab to open, and the screen inside it. */

@@ -1,13 +1,13 @@
 import { configureStore } from '@reduxjs/toolkit';
 import createSagaMiddleware from 'redux-saga';
 import { expect, it, vi } from 'vitest';
-import { accountSagas } from './accountSagas';
-import { accountActions, accountSlice } from './accountSlice';
+import { accountSagas } from '../account/accountSagas';
+import { accountActions, accountSlice } from '../account/accountSlice';
 import { cloudQueries } from './cloudQueries';
 
 const sendHttp = vi.hoisted(() => vi.fn());
 vi.mock('#/platform/http', () => ({ sendHttp }));
-vi.mock('./environment', async (original) => ({
+vi.mock('../environment', async (original) => ({
   ...(await original<object>()),
   getApiEndpoint: async () => 'https://cloud.home',
 }));

@@ -1,4 +1,4 @@
-import { MARVO_TRANSLATIONS_URL, TRANSLATIONS_URL } from './environment';
+import { MARVO_TRANSLATIONS_URL, TRANSLATIONS_URL } from '../environment';
 
 /** The firms whose app this code base builds. */
 export const APP_VARIANTS = { tovra: 'tovra', marvo: 'marvo' } as const;

@@ -10,6 +10,6 @@ it.each([
   expect(encodeForPath(reported)).toBe(path);
 });
 
-it.each(['..', '../../users', 'a/../../b'])('refuses %s', (reported) => {
+it.each(['..', '../../../users', 'a/../../b'])('refuses %s', (reported) => {
   expect(() => encodeForPath(reported)).toThrow();
 });

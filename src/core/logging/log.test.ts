@@ -1,10 +1,10 @@
 import { configureStore } from '@reduxjs/toolkit';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { accountActions, accountSlice } from './accountSlice';
-import { actionMirror } from './actionMirror';
+import { accountActions, accountSlice } from '../account/accountSlice';
+import { actionMirror } from '../store/actionMirror';
+import { provideStore, type StoreAccess } from '../store/storeAccess';
 import { log, logS, setDebugMode, warn, warnS } from './log';
 import { Logger } from './logger';
-import { provideStore, type StoreAccess } from './storeAccess';
 
 const { reports, sent } = vi.hoisted(() => ({ reports: [] as unknown[], sent: [] as unknown[] }));
 

@@ -2,7 +2,7 @@ import type { UnknownAction } from '@reduxjs/toolkit';
 
 /**
  * The store's state. Each slice adds itself where it is defined:
- * `declare module '#/core/storeAccess' { interface StoreState { devices: DevicesState } }`
+ * `declare module '#/core/store/storeAccess' { interface StoreState { devices: DevicesState } }`
  */
 // biome-ignore lint/suspicious/noEmptyInterface: slices fill it by declaration merging
 export interface StoreState {}

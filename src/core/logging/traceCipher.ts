@@ -1,5 +1,5 @@
 import { cbc } from '@noble/ciphers/aes.js';
-import { TRACE_ENCRYPTION_IV, TRACE_ENCRYPTION_KEY } from './environment';
+import { TRACE_ENCRYPTION_IV, TRACE_ENCRYPTION_KEY } from '../environment';
 
 export interface TraceCipher {
   /** Base64 of the ciphertext. */
