@@ -5,6 +5,8 @@ export const ColorTraitId = '@core/traits/color';
 export const ColorTemperatureTraitId = '@core/traits/color-temperature';
 export const ColorModeTraitId = '@core/traits/color-mode';
 export const CleaningTraitId = '@core/traits/cleaning';
+/** Power of an air purifier's own light; its status belongs to the fan. */
+export const PurifierLightTraitId = '@core/traits/les';
 export const FADE_TRAIT_ID = '@core/traits/fade';
 export const EXTERNAL_TRAIT_ID = '@core/traits/external';
 
