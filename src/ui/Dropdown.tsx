@@ -1,6 +1,7 @@
-import { createContext, type ReactNode, useContext, useMemo, useRef, useState } from 'react';
-import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { createContext, type ReactNode, useContext } from 'react';
+import { Animated, type StyleProp, View, type ViewStyle } from 'react-native';
 import { Arrow } from '#/icons';
+import { FoldingContent, useFolding } from './FoldingContent';
 import { Label } from './Label';
 import { Touchable } from './Touchable';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
@@ -35,29 +36,8 @@ export function Dropdown(props: DropdownProps) {
     animationDuration = 500,
   } = props;
   const [styles, colors] = useTheme(sheet);
-  const [isOpen, setIsOpen] = useState(false);
-  const progress = useRef(new Animated.Value(0)).current;
-  const contentHeight = useRef(new Animated.Value(0)).current;
-  const open = useRef(false);
-
-  const toggle = useMemo(
-    () => () => {
-      open.current = !open.current;
-      setIsOpen(open.current);
-      const toValue = open.current ? 1 : 0;
-      if (animationDuration <= 0) return progress.setValue(toValue);
-      Animated.timing(progress, {
-        toValue,
-        duration: animationDuration,
-        easing: Easing.inOut(Easing.cubic),
-        useNativeDriver: false, // a height is a matter of layout
-      }).start();
-    },
-    [animationDuration, progress],
-  );
-
-  const from = (closed: number | string, opened: number | string) =>
-    progress.interpolate({ inputRange: [0, 1], outputRange: [closed, opened] as number[] | string[] });
+  const { isOpen, progress, toggle } = useFolding(animationDuration);
+  const rotate = progress.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '180deg'] });
   const title = (isOpen && expandedStateHeader) || header;
 
   return (
@@ -69,33 +49,16 @@ export function Dropdown(props: DropdownProps) {
         style={[styles.titleRow, { paddingVertical: colors.size[collapsedHeight] }]}
       >
         <Label text={title} style={styles.title} />
-        <Animated.View style={{ transform: [{ rotate: from('0deg', '180deg') }] }}>
+        <Animated.View style={{ transform: [{ rotate }] }}>
           <Arrow iconColor={colors.disabled} />
         </Animated.View>
       </Touchable>
-      <Animated.View
-        style={[
-          staticStyles.body,
-          { height: Animated.multiply(progress, contentHeight), opacity: from(0.5, 1) },
-        ]}
-      >
-        <View
-          // Closed content takes neither touches nor the keyboard.
-          {...{ inert: !isOpen }}
-          style={staticStyles.content}
-          onLayout={({ nativeEvent }) => contentHeight.setValue(nativeEvent.layout.height)}
-        >
-          <DropdownToggle value={toggle}>{children}</DropdownToggle>
-        </View>
-      </Animated.View>
+      <FoldingContent isOpen={isOpen} progress={progress}>
+        <DropdownToggle value={toggle}>{children}</DropdownToggle>
+      </FoldingContent>
     </View>
   );
 }
-
-const staticStyles = StyleSheet.create({
-  body: { overflow: 'hidden' },
-  content: { position: 'absolute', top: 0, left: 0, right: 0 },
-});
 
 const sheet = createThemedStyles(({ card, text, size }) => ({
   card: { backgroundColor: card, paddingHorizontal: size.l, borderRadius: size.borderRadius },
