@@ -1,0 +1,110 @@
+import { type ReactNode, useState } from 'react';
+import { type StyleProp, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import { Box } from '#/ui/Box';
+import { Label } from '#/ui/Label';
+import { PRESSED_OPACITY } from '#/ui/motion';
+import { Touchable } from '#/ui/Touchable';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { TILE_SPACING } from '#/ui/tileSpacing';
+
+/** What every tile is given by the widget that places it. */
+export interface TileProps {
+  onPress?(): void;
+  onLongPress?(): void;
+  isActive?: boolean;
+}
+
+interface TileFrameProps extends TileProps {
+  /** What a screen reader calls the tile. */
+  name: string;
+  /** The text beside the picture, when it isn't the name. */
+  label?: string;
+  picture: ReactNode;
+  /** Lines below the name. */
+  children?: ReactNode;
+  /** Stands at the right end and takes its own presses. */
+  control?: ReactNode;
+  /** Stands below the row: a `TileStrip`, or a strip with a look of its own. */
+  strip?: ReactNode;
+  frameStyle?: StyleProp<ViewStyle>;
+  cardStyle?: StyleProp<ViewStyle>;
+}
+
+/** A card as wide as the list that shows one device, group or room; a press opens its screen. */
+export function TileFrame(props: TileFrameProps) {
+  const { name, label = name, onPress, onLongPress, isActive, control, strip } = props;
+  const [styles] = useTheme(sheet);
+  const { width } = useWindowDimensions();
+  const [pressed, setPressed] = useState(false);
+
+  return (
+    <View
+      style={[
+        styles.frame,
+        { width: width - TILE_SPACING },
+        isActive && styles.activeFrame,
+        props.frameStyle,
+      ]}
+    >
+      <Box style={[styles.card, props.cardStyle, pressed && styles.pressed]}>
+        {/* The press area lies behind the content: a control must not lie inside another one. */}
+        <Touchable
+          accessibilityLabel={name}
+          accessibilityHint={name}
+          disabled={!onPress && !onLongPress}
+          onPress={() => onPress?.()}
+          onLongPress={onLongPress && (() => onLongPress())}
+          onPressIn={() => setPressed(true)}
+          onPressOut={() => setPressed(false)}
+          style={styles.pressArea}
+        />
+        <View style={styles.row}>
+          <View style={styles.untouchable}>{props.picture}</View>
+          <View style={[styles.description, styles.untouchable]}>
+            <Label text={label} numberOfLines={1} />
+            {props.children}
+          </View>
+          {control}
+        </View>
+        {strip}
+      </Box>
+    </View>
+  );
+}
+
+interface TileStripProps {
+  children?: ReactNode;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** The strip below the row, made for a brightness bar. Texts in it want `pointerEvents: 'none'`, so that a press on them opens the tile. */
+export function TileStrip({ children, style }: TileStripProps) {
+  const [styles] = useTheme(sheet);
+  return <View style={[styles.strip, style]}>{children}</View>;
+}
+
+const sheet = createThemedStyles(({ primary, brightness, size }) => ({
+  frame: { marginBottom: 12, borderRadius: size.borderRadius },
+  activeFrame: { borderWidth: 2, borderColor: primary },
+  card: { flexDirection: 'column', padding: 0, overflow: 'hidden', borderRadius: size.borderRadius },
+  pressed: { opacity: PRESSED_OPACITY },
+  pressArea: { position: 'absolute', top: 0, bottom: 0, left: 0, right: 0, borderRadius: size.borderRadius },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 66,
+    paddingVertical: size.m,
+    paddingHorizontal: 12,
+    pointerEvents: 'box-none',
+  },
+  description: { flex: 1, marginHorizontal: size.m },
+  untouchable: { pointerEvents: 'none' },
+  strip: {
+    height: 30,
+    justifyContent: 'center',
+    paddingLeft: 30,
+    paddingRight: 9,
+    backgroundColor: brightness,
+    pointerEvents: 'box-none',
+  },
+}));
