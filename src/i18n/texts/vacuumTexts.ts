@@ -127,6 +127,22 @@ export const vacuumTexts = {
         ],
         webpage: helpPage('/puvra/error/fall-protection', '/puvra/fehler/fallschutz'),
       },
+      no_dust_bin: {
+        summary: ['Dust container missing', 'Staubbehälter fehlt'],
+        detail: [
+          'Please insert the dust container and start again.',
+          'Bitte setze den Staubbehälter ein und starte erneut.',
+        ],
+        webpage: helpPage('/faq', '/faq'),
+      },
+      give_up: {
+        summary: ['Cleaning given up', 'Reinigung abgebrochen'],
+        detail: [
+          'Your PUVRA could not get any further. Please put it in a free spot and start again.',
+          'Dein PUVRA kam nicht weiter. Bitte stelle ihn an eine freie Stelle und starte erneut.',
+        ],
+        webpage: helpPage('/faq', '/faq'),
+      },
       unknown: {
         summary: ['Unknown Error', 'Unbekannter Fehler'],
         detail: ['', ''],

@@ -1,0 +1,34 @@
+import {
+  AIR_QUALITY_ANIMATION_BAD,
+  AIR_QUALITY_ANIMATION_EXCELLENT,
+  AIR_QUALITY_ANIMATION_GOOD,
+  AIR_QUALITY_ANIMATION_VERY_BAD,
+  type AnimationSource,
+  AQI_OVERVIEW_BAD,
+  AQI_OVERVIEW_EXCELLENT,
+  AQI_OVERVIEW_GOOD,
+  AQI_OVERVIEW_VERY_BAD,
+} from '#/animations';
+
+interface AirQualityLevel {
+  /** Played in a loop at a tenth of its speed. */
+  overview: AnimationSource;
+  wheel: AnimationSource;
+  legend: string;
+}
+
+/** How the levels of a purifier look, the cleanest first. */
+export const airQualityLevels: readonly AirQualityLevel[] = [
+  { overview: AQI_OVERVIEW_EXCELLENT, wheel: AIR_QUALITY_ANIMATION_EXCELLENT, legend: '<36 µg/m³' },
+  { overview: AQI_OVERVIEW_GOOD, wheel: AIR_QUALITY_ANIMATION_GOOD, legend: '36-76 µg/m³' },
+  { overview: AQI_OVERVIEW_BAD, wheel: AIR_QUALITY_ANIMATION_BAD, legend: '76-115 µg/m³' },
+  { overview: AQI_OVERVIEW_VERY_BAD, wheel: AIR_QUALITY_ANIMATION_VERY_BAD, legend: '>115 µg/m³' },
+];
+
+/** An unknown level looks like clean air. */
+export const getAirQualityLevel = (level: number | undefined): AirQualityLevel =>
+  airQualityLevels[level ?? 0] ?? airQualityLevels[0]!;
+
+/** The level of a group, from the mean concentration that its members measure. */
+export const getAirQuality = (mean: number | undefined): number =>
+  [35, 75, 115].filter((limit) => (mean ?? 0) > limit).length;

@@ -1,0 +1,36 @@
+import { useTranslation } from 'react-i18next';
+import { useConnectionState } from '#/communication/connections/connectionReaders';
+import { CleaningStatus, VacuumCleanerWorkingStatus as Status } from '#/devices/vacuum';
+
+type StatusText = 'standby' | 'charging' | 'docking' | 'error' | 'cleaning';
+
+const texts: Record<number, StatusText> = {
+  [Status.CHARGING]: 'charging',
+  [Status.CHARGING_DC]: 'charging',
+  [Status.DOCKING]: 'docking',
+  [Status.ERROR]: 'error',
+};
+
+/** With these a vacuum may stand still as well; whether it cleans is told apart. */
+const atWork: readonly unknown[] = [
+  Status.STANDBY,
+  Status.CLEANING,
+  Status.CLEANING_AUTO,
+  Status.CLEANING_RANDOM,
+  Status.CLEANING_SROOM,
+  Status.CLEANING_EDGE,
+  Status.CLEANING_SPOT,
+];
+
+export function getStatusText(workingStatus: unknown, cleaning: unknown): StatusText {
+  if (atWork.includes(workingStatus)) return cleaning === CleaningStatus.ON ? 'cleaning' : 'standby';
+  return texts[Number(workingStatus)] ?? 'standby';
+}
+
+/** What a vacuum is doing, as it reports it and in words. */
+export function useWorkingStatus(localDeviceId: string): [workingStatus: unknown, text: string] {
+  const { t } = useTranslation();
+  const workingStatus = useConnectionState(localDeviceId, 'workingstatus');
+  const cleaning = useConnectionState(localDeviceId, 'cleaning');
+  return [workingStatus, t(`vacuum:status_info:${getStatusText(workingStatus, cleaning)}`)];
+}
