@@ -10,6 +10,7 @@ const USAGE = `Steers the simulated home that "npm start" brings up.
   npm run home -- list                          who is there, and how it is
   npm run home -- off "Kitchen lamp"            take it off the network; on brings it back
   npm run home -- freeze cloud                  connections stay, answers fail; thaw ends it
+  npm run home -- off "Kitchen lamp at home"    cut its links at home; the cloud still reaches it
   npm run home -- set "Kitchen lamp" status=on brightness.percentage=40
   npm run home -- fault cloud "GET /settings" status=500 delay=2000 times=1
   npm run home -- heal cloud                    forget its faults

@@ -59,13 +59,13 @@ export class CallBackLink implements PhoneLink {
   }
 
   #call(): void {
-    if (this.#phones.size === 0 && !this.#device.faults.isFrozen) {
+    if (this.#phones.size === 0 && !this.#device.atHome.faults.isFrozen) {
       this.#caller?.send('PMR-SYN', PRESENCE_PORT, BROADCAST);
     }
   }
 
   #connect(host: string): void {
-    if (this.#phones.has(host) || this.#device.faults.isFrozen) return;
+    if (this.#phones.has(host) || this.#device.atHome.faults.isFrozen) return;
     const device = this.#device;
     const socket = connect({ host, port: PHONE_PORT, localAddress: device.address });
     const phone: { socket: Socket; link: EncryptedLink | null } = { socket, link: null };

@@ -53,7 +53,7 @@ export class RestLink implements PhoneLink {
       routes: routes.map((route) => ({ ...route, handle: withToken(route.handle) })),
       context: { device, via: 'rest' },
       journal: device.journal,
-      faults: device.faults,
+      faults: device.atHome.faults,
       onError: (message) => console.error(message),
     });
     this.#listener = new Listener(device.name, createServer(router), device.address, REST_PORT);

@@ -5,6 +5,7 @@ import type { DeviceRecord } from '../household.ts';
 import { HttpError } from '../httpRouter.ts';
 import { Faults } from '../steering/faults.ts';
 import { Journal } from '../steering/journal.ts';
+import { LinksAtHome } from './linksAtHome.ts';
 import { products } from './products.ts';
 import { RoutineSlots, type StoredSlot } from './routineSlots.ts';
 
@@ -68,6 +69,7 @@ export class SimulatedDevice implements LinkedDevice {
   readonly journal = new Journal();
   readonly faults = new Faults();
   readonly links: PhoneLink[] = [];
+  readonly atHome = new LinksAtHome(this);
   #options: SimulatedDeviceOptions;
   #memory: DeviceMemory;
   #slots: RoutineSlots;
@@ -138,7 +140,7 @@ export class SimulatedDevice implements LinkedDevice {
       return;
     }
     this.#isPluggedIn = true;
-    for (const link of this.links) await link.plugIn();
+    await this.atHome.plugIn();
     this.#options.cloudLinks.emit('connected', this, true);
     this.#say();
   }
@@ -147,7 +149,7 @@ export class SimulatedDevice implements LinkedDevice {
   async unplug(): Promise<void> {
     if (!this.#isPluggedIn) return;
     this.#isPluggedIn = false;
-    for (const link of this.links) await link.unplug();
+    await this.atHome.unplug();
     this.#options.cloudLinks.emit('connected', this, false);
     this.#options.log(`${this.name}: not on the network`);
     this.#said = '';
@@ -157,15 +159,16 @@ export class SimulatedDevice implements LinkedDevice {
     this.#cancelMinute();
     this.#slots.close();
     this.faults.thaw();
+    this.atHome.faults.thaw();
     this.#isPluggedIn = false;
-    for (const link of this.links) await link.unplug();
+    await this.atHome.unplug();
   }
 
   /** Takes a message from a phone or the cloud; null when it gives no answer. */
   async receive(message: Message, via: string, asker?: unknown): Promise<Message | null> {
     const what = String(message.type);
     this.journal.add({ via, what, body: message });
-    const fault = await this.faults.meet(what);
+    const fault = await (via === 'cloud' ? this.faults : this.atHome.faults).meet(what);
     if (fault?.silent) return null;
     if (fault?.body !== undefined || fault?.status !== undefined) {
       return (fault.body as Message) ?? { type: 'error', error: `Failure ${fault.status}` };

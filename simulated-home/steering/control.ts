@@ -28,8 +28,9 @@ interface Steerable {
 
 const find = (home: Home, name = ''): Steerable => {
   if (name === 'cloud') return home.cloud;
+  const [, nameAtHome] = /^(.+) at home$/.exec(name) ?? [];
   try {
-    return home.device(name);
+    return nameAtHome ? home.device(nameAtHome).atHome : home.device(name);
   } catch (error) {
     throw new HttpError(404, (error as Error).message);
   }

@@ -16,7 +16,13 @@ export interface Fault {
 /** The faults that a device or the cloud has been asked to show. */
 export class Faults {
   #faults: Fault[] = [];
+  #whole: Faults | undefined;
   #frozen: { promise: Promise<void>; thaw: () => void } | null = null;
+
+  /** What befalls the whole befalls this part of it as well. */
+  constructor(whole?: Faults) {
+    this.#whole = whole;
+  }
 
   add(fault: Fault): void {
     this.#faults.push({ ...fault });
@@ -42,7 +48,7 @@ export class Faults {
   }
 
   get isFrozen(): boolean {
-    return this.#frozen !== null;
+    return this.#frozen !== null || !!this.#whole?.isFrozen;
   }
 
   /** Waits as long as asked for this call and says what else to do with it. */
@@ -53,7 +59,7 @@ export class Faults {
     }
     if (fault?.delay) await new Promise((resolve) => setTimeout(resolve, fault.delay));
     if (this.#frozen) await this.#frozen.promise;
-    return fault;
+    return fault ?? (await this.#whole?.meet(what)) ?? null;
   }
 }
 
