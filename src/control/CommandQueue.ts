@@ -1,8 +1,6 @@
 import { CommandRoutineAction } from '#/communication/clients/commands';
 import type { DeviceClient, DeviceMessage } from '#/communication/clients/deviceClient';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
-import { getState, subscribeToStore } from '#/core/store/storeAccess';
-import { getDeviceById } from '#/devices/devicesSlice';
 import { findLink } from './findLink';
 
 /** What a command fails with that the device does not answer. */
@@ -43,14 +41,10 @@ export class CommandQueue {
 
   #sendNext(): void {
     if (this.#isBusy) return;
-    const command = this.#waiting.shift();
-    if (!command) return;
     const client = this.#findClient();
-    if (!client) {
-      command.settle(Promise.reject(TIMEOUT));
-      this.#sendNext();
-      return;
-    }
+    if (!client) this.#giveUpWaiting();
+    const command = this.#waiting.shift();
+    if (!client || !command) return;
     this.#isBusy = true;
     let isOver = false;
     const endTurn = () => {
@@ -60,39 +54,36 @@ export class CommandQueue {
       this.#isBusy = false;
       this.#sendNext();
     };
-    // An answer comes over the link of its command. Once that link has gone, nobody needs to wait for it.
     const unsubscribe = useConnectionStore.subscribe(() => {
-      if (this.#findClient() !== client) endTurn();
+      const current = this.#findClient();
+      if (!current) this.#giveUpWaiting();
+      // An answer comes over the link of its command: on a new one, nobody needs to wait for it.
+      else if (current !== client) endTurn();
     });
-    const outcome = exchange(client, this.#localDeviceId, command.message);
+    const outcome = exchange(client, command.message);
     command.settle(outcome);
     // Whoever waited may have a next step, such as "start" behind "put": that one goes first.
     const endTurnSoon = () => setTimeout(endTurn);
     outcome.then(endTurnSoon, endTurnSoon);
   }
 
+  /** What was not sent yet when the device went away. */
+  #giveUpWaiting(): void {
+    for (const { settle } of this.#waiting.splice(0)) settle(Promise.reject(TIMEOUT));
+  }
+
   #findClient = (): DeviceClient | undefined => findLink(this.#localDeviceId)?.client;
 }
 
 /** Sends a command and waits for the device's next answer. */
-function exchange(client: DeviceClient, localDeviceId: string, message: DeviceMessage): Promise<true> {
-  const read = () => getDeviceById(localDeviceId)(getState());
-  const before = read();
+function exchange(client: DeviceClient, message: DeviceMessage): Promise<true> {
   let timer: ReturnType<typeof setTimeout>;
-  let unsubscribe = () => {};
   return new Promise<true>((resolve, reject) => {
+    const succeed = () => resolve(true);
     timer = setTimeout(() => reject(TIMEOUT), TIMEOUT_MS);
     client.onError(reject);
-    client.onSuccess(() => resolve(true));
-    if (message.action === CommandRoutineAction.COUNT) {
-      // To the client a count is no success: it shows in the device's record alone.
-      unsubscribe = subscribeToStore(() => {
-        if (read() !== before) resolve(true);
-      });
-    }
+    client.onSuccess(succeed);
+    if (message.action === CommandRoutineAction.COUNT) client.onSlotCount(succeed);
     void client.send(message);
-  }).finally(() => {
-    clearTimeout(timer);
-    unsubscribe();
-  });
+  }).finally(() => clearTimeout(timer));
 }

@@ -84,6 +84,19 @@ test('a device that is back on a new link need not wait for what the old one did
   expect(outcomes).toEqual(['TIMEOUT']);
 });
 
+test('on a link that was gone for a moment the next command is no answer to the one before', async () => {
+  lamp.interfere = () => null;
+  const lost = follow(routine('put', '201'));
+  home.connect(lamp, { status: 'offline' });
+  home.connect(lamp);
+  lamp.interfere = () => undefined;
+  const next = follow(routine('list'));
+  await home.pass(9900);
+  expect([lost, next]).toEqual([['waiting'], ['waiting']]);
+  await home.pass(200);
+  expect([lost, next]).toEqual([['TIMEOUT'], [true]]);
+});
+
 test('a device that went away gets nothing, and who waits for it is told', async () => {
   const outcomes = follow(routine('put', '201'), routine('list'));
   home.connect(lamp, { status: 'offline' });

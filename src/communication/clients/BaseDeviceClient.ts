@@ -43,6 +43,7 @@ export abstract class BaseDeviceClient implements DeviceClient {
   #latestSentCommandTimestamp = 0;
   #onSuccess: (() => void) | null = null;
   #onError: ((error: unknown) => void) | null = null;
+  #onSlotCount: (() => void) | null = null;
   #isReleased = false;
 
   constructor(options: BaseClientOptions) {
@@ -66,6 +67,10 @@ export abstract class BaseDeviceClient implements DeviceClient {
 
   onError(handler: (error: unknown) => void): void {
     this.#onError = handler;
+  }
+
+  onSlotCount(handler: () => void): void {
+    this.#onSlotCount = handler;
   }
 
   disconnect(options?: DisconnectOptions): void {
@@ -108,12 +113,17 @@ export abstract class BaseDeviceClient implements DeviceClient {
   }
 
   #takeSlotCount({ used, max }: DeviceMessage): void {
-    const openSlotCount = (this.isEspDevice ? ESP_SLOTS : Number(max)) - Number(used);
-    if (Number.isNaN(openSlotCount)) return;
+    const free = (this.isEspDevice ? ESP_SLOTS : Number(max)) - Number(used);
+    if (Number.isNaN(free)) return;
+    // Newer boards may hold more than they are given here.
+    const openSlotCount = Math.max(free, 0);
     this.#tell({
       type: 'update_slot_count',
       payload: { openSlotCount, localDeviceId: this.device.localDeviceId },
     });
+    const handler = this.#onSlotCount;
+    this.#onSlotCount = null;
+    handler?.();
   }
 
   #succeed(): void {

@@ -55,7 +55,8 @@ export class LocalRestClient extends BaseDeviceClient {
   async request(): Promise<void> {
     if (!this.#ipAddress) return;
     try {
-      this.#takeState(await this.#api.getDeviceStateLocal(this.#accessToken, this.#ipAddress));
+      const command = this.withAction({ type: MessageType.REQUEST }, 'get');
+      this.#takeState(await this.#api.getDeviceStateLocal(this.#accessToken, this.#ipAddress, command));
     } catch (error) {
       await this.#handleRequestError(error, 'request');
     }

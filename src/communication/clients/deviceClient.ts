@@ -48,6 +48,8 @@ export interface DeviceClient {
   onSuccess(handler: () => void): void;
   /** Waits for the next error; a handler that still waits is forgotten. */
   onError(handler: (error: unknown) => void): void;
+  /** Waits for the next number of free routine slots, which is no success of its own. */
+  onSlotCount(handler: () => void): void;
   readDataFromSpecificEndpoint(config: RequestConfig): Promise<unknown>;
   /** Absent when the outcome only shows once the device is back. */
   updateFW(imageUrl: string): Promise<FirmwareUpdateOutcome | undefined>;

@@ -132,7 +132,7 @@ test('takes off what no longer belongs there, and is content when it is gone alr
   expect(lamp.takeOrders().filter((order) => order.startsWith('put'))).toEqual([]);
 });
 
-test('a lamp routine for a whole room leaves the purifier in it alone', async () => {
+test('a lamp routine for a whole room leaves the purifier in it alone, which may have a task of its own', async () => {
   const purifier = home.addDevice('purifier', { productId: '@tovra.cleaning.airpurifier1' });
   const routine = wakeup(['lamp', 'purifier']);
   store(routine);
@@ -141,6 +141,15 @@ test('a lamp routine for a whole room leaves the purifier in it alone', async ()
   await home.pass(5000);
   expect([lamp.stored[201], purifier.stored]).toEqual([WAKEUP, {}]);
   expect(home.record('purifier').routinesRequireUpdate).toEqual([]);
+
+  const ownTask = {
+    ...lampTask(['purifier']),
+    lampTask: undefined,
+    airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false },
+  };
+  edit(routine, { tasks: [...routine.tasks, ownTask] });
+  await home.pass(5000);
+  expect(purifier.stored).toEqual({ 201: 'C 30 6 * * 0,1,2,3,4;rm 0 0;' });
 });
 
 test('writes routines in UTC again when the clocks are changed, but not on a journey', async () => {

@@ -9,24 +9,25 @@ import { isConnected } from '../findLink';
 import { refreshFreeSlots } from './freeSlots';
 import { findShiftedRoutines } from './routineClocks';
 import { dequeueRoutine, queueRoutine } from './routineQueue';
-import { deleteSlot, findTask, isRefusal, listSlots, putRoutine, Refusal } from './slotCommands';
+import { deleteSlot, isRefusal, listSlots, putRoutine, Refusal } from './slotCommands';
+import { findTask } from './slotPuts';
 
-/** What a full device might have changed its mind about. */
-interface Circumstances {
-  routine: Routine | undefined;
-  slots: string;
-  free: number | undefined;
-}
+/** What the work depends on. */
+const readPlan = (): unknown[] => {
+  const state = getState();
+  return [getDeviceList(state), getRoutines(state)];
+};
 
-const getCircumstances = (localDeviceId: string, routineId: number): Circumstances => {
+/** What a full device might take a routine for that it has refused. */
+const readChances = (localDeviceId: string, routineId: number): unknown[] => {
   const state = getState();
   const device = getDeviceById(localDeviceId)(state);
-  return {
-    routine: getRoutineById(routineId)(state),
-    slots: String(device?.routineInfoList?.map(({ id }) => id)),
-    free: device?.openSlotCount,
-  };
+  const slots = String(device?.routineInfoList?.map(({ id }) => id));
+  return [getRoutineById(routineId)(state), slots, device?.openSlotCount];
 };
+
+const differ = (before: unknown[], now: unknown[]): boolean =>
+  now.some((part, index) => part !== before[index]);
 
 const listsRoutine = ({ routineInfoList }: DeviceRecord, routineId: number): boolean =>
   !!routineInfoList?.some(({ id }) => id === routineId);
@@ -44,17 +45,18 @@ export class RoutineQueueWorker {
   #isStopped = false;
   /** Devices being asked and routines being worked, which may outlast a window. */
   #underWay = new Set<string>();
-  #refusals = new Map<string, Circumstances>();
+  /** Routines that found a device full, with its chances at that time. */
+  #refused = new Map<string, unknown[]>();
   /** Written again in this run. Two phones that disagree about the time must not do it in turns for ever. */
   #shifted = new Set<string>();
   #unsubscribe: (() => void)[];
 
   constructor() {
-    let seen = this.#watched();
+    let seen = readPlan();
     this.#unsubscribe = [
       subscribeToStore(() => {
-        const now = this.#watched();
-        if (now.some((part, index) => part !== seen[index])) this.#schedule();
+        const now = readPlan();
+        if (differ(seen, now)) this.#schedule();
         seen = now;
       }),
       // A device that comes back changes no record.
@@ -73,11 +75,6 @@ export class RoutineQueueWorker {
     this.#isStopped = true;
     for (const unsubscribe of this.#unsubscribe) unsubscribe();
     for (const timer of this.#timers) clearTimeout(timer);
-  }
-
-  #watched(): unknown[] {
-    const state = getState();
-    return [getDeviceList(state), getRoutines(state)];
   }
 
   /** Changes of one moment share a pass. */
@@ -135,15 +132,13 @@ export class RoutineQueueWorker {
     for (const id of findShiftedRoutines(device)) {
       if (routinesRequireUpdate.includes(id) || this.#shifted.has(`${localDeviceId}/${id}`)) continue;
       const routine = getRoutineById(id)(getState());
-      if (routine?.isEnabled && findTask(routine, localDeviceId)) queueRoutine(localDeviceId, id);
+      if (routine?.isEnabled && findTask(routine, device)) queueRoutine(localDeviceId, id);
     }
   }
 
   #isStillRefused(localDeviceId: string, id: number): boolean {
-    const refusal = this.#refusals.get(`${localDeviceId}/${id}`);
-    if (!refusal) return false;
-    const now = getCircumstances(localDeviceId, id);
-    return refusal.routine === now.routine && refusal.slots === now.slots && refusal.free === now.free;
+    const before = this.#refused.get(`${localDeviceId}/${id}`);
+    return before !== undefined && !differ(before, readChances(localDeviceId, id));
   }
 
   async #work(device: DeviceRecord, id: number): Promise<void> {
@@ -152,7 +147,7 @@ export class RoutineQueueWorker {
     const isDone = routine ? await this.#bringInStep(device, routine) : await this.#remove(device, id);
     // What was changed meanwhile has yet to reach the device.
     if (!isDone || getRoutineById(id)(getState()) !== routine) return;
-    this.#refusals.delete(`${localDeviceId}/${id}`);
+    this.#refused.delete(`${localDeviceId}/${id}`);
     this.#shifted.add(`${localDeviceId}/${id}`);
     dequeueRoutine(localDeviceId, id, routine ? 'routineInStep' : 'routineRemoved');
     refreshFreeSlots(localDeviceId);
@@ -171,8 +166,9 @@ export class RoutineQueueWorker {
 
   async #bringInStep(device: DeviceRecord, routine: Routine): Promise<boolean> {
     const { localDeviceId } = device;
-    const task = findTask(routine, localDeviceId);
+    const task = findTask(routine, device);
     const isListed = listsRoutine(device, routine.id);
+    const chances = readChances(localDeviceId, routine.id);
     try {
       if (!routine.isEnabled || (isListed && !task)) await deleteSlot(localDeviceId, routine.id);
       else if (task) {
@@ -182,9 +178,7 @@ export class RoutineQueueWorker {
       return true;
     } catch (error) {
       logS('DeviceStateProvider: routine CRUD operations', error);
-      if (isRefusal(error, Refusal.FULL)) {
-        this.#refusals.set(`${localDeviceId}/${routine.id}`, getCircumstances(localDeviceId, routine.id));
-      }
+      if (isRefusal(error, Refusal.FULL)) this.#refused.set(`${localDeviceId}/${routine.id}`, chances);
       return isRefusal(error, Refusal.UNKNOWN);
     }
   }

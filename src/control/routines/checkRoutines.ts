@@ -8,7 +8,8 @@ import { getEffects } from '#/devices/effectsSlice';
 import { getRoutines } from '#/devices/routinesSlice';
 import { getTimers } from '#/devices/timersSlice';
 import { isConnected } from '../findLink';
-import { deleteSlot, findTask, listSlots, putRoutine } from './slotCommands';
+import { deleteSlot, listSlots, putRoutine } from './slotCommands';
+import { findTask } from './slotPuts';
 
 const TAG = 'AppLaunchManager';
 
@@ -50,7 +51,7 @@ async function bringInStep(device: DeviceRecord, held: ReadonlySet<number>): Pro
   // First, so that a full device has room.
   const deletions = [...held].filter((id) => !wanted.has(id)).map((id) => deleteSlot(localDeviceId, id));
   const puts = routines.flatMap((routine) => {
-    const task = findTask(routine, localDeviceId);
+    const task = findTask(routine, device);
     const isMissing = task && !held.has(routine.id) && !queue.includes(routine.id);
     return isMissing ? putRoutine(routine, task, device, getEffects(state)) : [];
   });

@@ -6,7 +6,8 @@ import type { ScheduleTask } from '#/devices/scheduleTask';
 import { isConnected } from '../findLink';
 import { refreshFreeSlots } from './freeSlots';
 import { queueRoutine } from './routineQueue';
-import { deleteSlot, findTask, listSlots, putRoutine } from './slotCommands';
+import { deleteSlot, listSlots, putRoutine } from './slotCommands';
+import { findTask } from './slotPuts';
 
 /** The set-up devices that the routines name, each once. */
 function findDevices(...routines: Routine[]): DeviceRecord[] {
@@ -47,8 +48,9 @@ export const routineState = {
   addRoutineToDevice,
   deleteRoutineFromDevice,
   addRoutineToAllDevices(routine: Routine, effects: readonly Effect[]): void {
-    onAllDevices(routine, (device) => {
-      return addRoutineToDevice(routine, findTask(routine, device.localDeviceId)!, device, effects);
+    onAllDevices(routine, async (device) => {
+      const task = findTask(routine, device);
+      if (task) await addRoutineToDevice(routine, task, device, effects);
     });
   },
   deleteRoutineFromAllDevices(routine: Routine): void {
@@ -60,7 +62,7 @@ export const routineState = {
   },
   async fetchRoutineInfoList(localDeviceId: string): Promise<void> {
     const isSetUp = getDeviceList(getState()).some((device) => device.localDeviceId === localDeviceId);
-    if (isSetUp) await listSlots(localDeviceId);
+    if (isSetUp && isConnected(localDeviceId)) await listSlots(localDeviceId);
   },
 };
 

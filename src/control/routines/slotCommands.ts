@@ -14,10 +14,6 @@ export const Refusal = { FULL: 'No routine slots', UNKNOWN: 'No routine with id'
 export const isRefusal = (error: unknown, beginning: string): boolean =>
   typeof error === 'string' && error.startsWith(beginning);
 
-/** What a routine has a device do: its first task that names it. */
-export const findTask = (routine: Routine, localDeviceId: string): ScheduleTask | undefined =>
-  routine.tasks.find(({ devices }) => devices.includes(localDeviceId));
-
 /** Sends a routine command. A device that went away meanwhile has not taken it. */
 async function order(localDeviceId: string, payload: Record<string, string>): Promise<void> {
   const answer = sendCommand(localDeviceId, CommandType.ROUTINE, payload);

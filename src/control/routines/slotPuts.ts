@@ -22,6 +22,15 @@ function getAddressedType(task: ScheduleTask, type: string | undefined): DeviceT
   return isKnown && task[taskParts[type as DeviceTypes]] ? (type as DeviceTypes) : undefined;
 }
 
+/** What a routine has a device do: its first task with words for it. */
+export const findTask = (
+  routine: Routine,
+  { localDeviceId, productId }: DeviceRecord,
+): ScheduleTask | undefined =>
+  routine.tasks.find(
+    (task) => task.devices.includes(localDeviceId) && getAddressedType(task, getDeviceTypeId(productId)),
+  );
+
 /** The command that stores a routine; nothing for a device that the task has no words for. */
 export function getRoutinePut(
   routine: Routine,
