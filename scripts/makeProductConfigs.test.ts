@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { localConfigs } from '../src/devices/productConfigs/localConfigs.ts';
+import { localConfigs } from '../src/devices/products/productConfigs/localConfigs.ts';
 
 test('the simulated cloud serves the configurations that the app knows', () => {
   const file = new URL('../simulated-home/cloud/devices/productConfigs.generated.json', import.meta.url);

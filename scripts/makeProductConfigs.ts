@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { localConfigs } from '../src/devices/productConfigs/localConfigs.ts';
+import { localConfigs } from '../src/devices/products/productConfigs/localConfigs.ts';
 
 /**
  * Writes the product configurations that the simulated cloud serves: the same records that the

@@ -9,7 +9,7 @@ import { keepDeviceStates } from '#/communication/connections/keepDeviceStates';
 import { broadcastSagas } from '#/communication/discovery/broadcastSagas';
 import { accountSagas } from '#/core/account/accountSagas';
 import { appConfigSagas } from '#/core/appConfig/appConfigSagas';
-import { configUpdatesSagas } from '#/devices/deviceConfigSagas';
+import { configUpdatesSagas } from '#/devices/products/deviceConfigSagas';
 import { i18n } from '#/i18n/i18n';
 import { getCurrentLang } from '#/i18n/locale';
 

@@ -5,16 +5,16 @@ import { introSlice } from '#/core/account/introSlice';
 import { appSlice } from '#/core/appSlice';
 import { networkSlice } from '#/core/networkSlice';
 import { cloudQueries } from '#/core/requests/cloudQueries';
-import { automationsSlice } from '#/devices/automationsSlice';
 import { connectionsSlice } from '#/devices/connectionsSlice';
-import { deviceConfigSlice } from '#/devices/deviceConfigSlice';
 import { deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
 import { devicesSlice } from '#/devices/devicesSlice';
-import { effectsSlice } from '#/devices/effectsSlice';
-import { musicSyncSlice } from '#/devices/musicSyncSlice';
+import { effectsSlice } from '#/devices/effects/effectsSlice';
+import { musicSyncSlice } from '#/devices/effects/musicSyncSlice';
+import { deviceConfigSlice } from '#/devices/products/deviceConfigSlice';
 import { roomsSlice } from '#/devices/roomsSlice';
-import { routinesSlice } from '#/devices/routinesSlice';
-import { timersSlice } from '#/devices/timersSlice';
+import { automationsSlice } from '#/devices/schedules/automationsSlice';
+import { routinesSlice } from '#/devices/schedules/routinesSlice';
+import { timersSlice } from '#/devices/schedules/timersSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
 
 /** Everything the store holds, by name and in this order. */

@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
 import { useSelector } from 'react-redux';
 import { getConfigColors, getConfigTemperatures } from '#/core/appSlice';
-import type { Effect } from '#/devices/effect';
-import { getEffects } from '#/devices/effectsSlice';
+import type { Effect } from '#/devices/effects/effect';
+import { getEffects } from '#/devices/effects/effectsSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
-import { ActiveSceneTraitId, ColorModeTraitId } from '#/devices/traitIds';
+import { ActiveSceneTraitId, ColorModeTraitId } from '#/devices/products/traitIds';
 import { useDeviceStateSelector } from './useDeviceState';
 
 export const ScenesMode = { RGB: 'rgb', CWWW: 'cwww' } as const;

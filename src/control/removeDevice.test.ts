@@ -2,13 +2,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
-import type { Automation } from '#/devices/automation';
-import { automationActions } from '#/devices/automationsSlice';
 import { deviceGroupActions } from '#/devices/deviceGroupsSlice';
-import { ProductIds } from '#/devices/productIds';
+import { ProductIds } from '#/devices/products/productIds';
 import { roomActions } from '#/devices/roomsSlice';
-import { routineActions } from '#/devices/routinesSlice';
-import { timerActions } from '#/devices/timersSlice';
+import type { Automation } from '#/devices/schedules/automation';
+import { automationActions } from '#/devices/schedules/automationsSlice';
+import { routineActions } from '#/devices/schedules/routinesSlice';
+import { timerActions } from '#/devices/schedules/timersSlice';
 import { removeDevice } from './removeDevice';
 import { lampTask, openTestHome, type TestHome, wakeup } from './testing/testHome';
 

@@ -5,7 +5,7 @@ import {
   getDeviceStateByMessageKey,
   useDeviceStateStore,
 } from '#/communication/connections/deviceStateStore';
-import { useDeviceStateMessageKey } from '#/devices/useDeviceFeatures';
+import { useDeviceStateMessageKey } from '#/devices/products/useDeviceFeatures';
 import { DeviceSetValueContext } from './deviceStateContext';
 
 export type StateSetter<T> = (value: T, additional?: DeviceMessage) => Promise<unknown>;

@@ -1,6 +1,6 @@
 import type { DeviceRef } from './deviceRef';
-import { DeviceTypes } from './deviceTypes';
-import { getDeviceTypeId } from './productConfigs/localConfigs';
+import { DeviceTypes } from './products/deviceTypes';
+import { getDeviceTypeId } from './products/productConfigs/localConfigs';
 
 /** The member whose configuration and type speak for a whole room or group; a lamp when there is one. */
 export interface GroupRepresentative {

@@ -23,7 +23,7 @@ import {
   roomActions,
   roomsSlice,
 } from './roomsSlice';
-import { getTimers, type Timer, timerActions, timersSlice } from './timersSlice';
+import { getTimers, type Timer, timerActions, timersSlice } from './schedules/timersSlice';
 import { updateKnownDevice } from './updateKnownDevice';
 
 const reducer = combineReducers({

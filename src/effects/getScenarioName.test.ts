@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { preDefinedScenarioNames } from '#/devices/airPuvraScenarios';
+import { preDefinedScenarioNames } from '#/devices/effects/airPuvraScenarios';
 import { i18n } from '#/i18n/i18n';
 import { getScenarioName } from './getScenarioName';
 

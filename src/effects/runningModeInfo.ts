@@ -1,4 +1,4 @@
-import { RunningModes } from '#/devices/runningModes';
+import { RunningModes } from '#/devices/effects/runningModes';
 import { AutomaticMode, FanPowerLevel1, FanPowerLevel2, FanPowerLevel3, PetMode, SleepMode } from '#/icons';
 
 /** The air purifier's modes as buttons; their texts are "air_puvra:running_modes:" and the mode. */

@@ -1,9 +1,14 @@
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import { DeviceTypes } from '#/devices/deviceTypes';
-import { getDeviceTypeId } from '#/devices/productConfigs/localConfigs';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import type { Room } from '#/devices/roomsSlice';
-import type { AirPuvraTask, LampTask, ScheduleTask, VacuumCleanerTask } from '#/devices/scheduleTask';
+import type {
+  AirPuvraTask,
+  LampTask,
+  ScheduleTask,
+  VacuumCleanerTask,
+} from '#/devices/schedules/scheduleTask';
 import { composeSelectionName } from '#/devices/selectionName';
 
 export interface LampChoice {

@@ -9,7 +9,7 @@ import { appActions } from '#/core/appSlice';
 import { logS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { musicSyncActions } from '#/devices/musicSyncSlice';
+import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { getPushSubscriptionId } from '#/platform/push';
 
 /** A push service that does not answer must not keep the user in the account. */

@@ -4,9 +4,9 @@ import { warnS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { configUpdateSignal } from '#/devices/deviceConfigSlice';
 import { type DeviceRecord, deviceActions, getAllDevices, UpdateState } from '#/devices/devicesSlice';
-import { hasRESTCapability } from '#/devices/restCapability';
+import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
+import { hasRESTCapability } from '#/devices/products/restCapability';
 
 const TAG = 'AppLaunchManager';
 

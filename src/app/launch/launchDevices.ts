@@ -9,7 +9,7 @@ import { addTrace } from '#/core/logging/trace';
 import { describeFailure } from '#/core/requests/request';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
-import { configUpdateSignal } from '#/devices/deviceConfigSlice';
+import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
 import { getNetStateType } from '#/devices/wifiSlice';
 import { checkProductIds } from './checkProductIds';
 

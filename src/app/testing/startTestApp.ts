@@ -45,7 +45,7 @@ export async function startTestApp({ cloudUrl, folder }: TestAppOptions) {
   const rooms = await import('#/devices/roomsSlice');
   const devices = await import('#/devices/devicesSlice');
   const { connectionActions } = await import('#/devices/connectionsSlice');
-  const { automationActions } = await import('#/devices/automationsSlice');
+  const { automationActions } = await import('#/devices/schedules/automationsSlice');
   const { forceLogout } = await import('#/communication/cloud/api/forceLogout');
   const signals = await import('#/communication/cloud/sync/syncSignals');
 

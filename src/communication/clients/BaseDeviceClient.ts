@@ -9,9 +9,9 @@ import {
   getDeviceById,
   type RoutineInfo,
 } from '#/devices/devicesSlice';
-import { DeviceTypes } from '#/devices/deviceTypes';
 import { LampColorMode } from '#/devices/lampColorMode';
-import { getDeviceTypeId } from '#/devices/productConfigs/localConfigs';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import type { DeviceState } from '../connections/deviceState';
 import type { ClientEvent } from './clientEvents';
 import type { BaseClientOptions } from './clientOptions';

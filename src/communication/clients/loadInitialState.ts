@@ -1,4 +1,4 @@
-import { getDeviceTypeId } from '#/devices/productConfigs/localConfigs';
+import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import type { DeviceClient } from './deviceClient';
 
 export type InitialStateResult = { success: true } | { success: false; error: unknown };

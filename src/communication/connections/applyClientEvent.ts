@@ -9,8 +9,8 @@ import {
   getDevices,
   SlotTrackStatus,
 } from '#/devices/devicesSlice';
-import { getIdentTypeByProductId, IdentVariants } from '#/devices/productFamily';
-import { LAST_LIGHT_FW_VERSION_OF_W600 } from '#/devices/routineSlots';
+import { getIdentTypeByProductId, IdentVariants } from '#/devices/products/productFamily';
+import { LAST_LIGHT_FW_VERSION_OF_W600 } from '#/devices/schedules/routineSlots';
 import type { ClientEvent } from '../clients/clientEvents';
 import { FWUpdateEvent, reportFirmware } from '../clients/firmwareReports';
 import { useDeviceStateStore } from './deviceStateStore';

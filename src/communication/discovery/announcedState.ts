@@ -1,6 +1,6 @@
 import { hexToBytes } from '@noble/ciphers/utils.js';
-import { DevicePowerStatus } from '#/devices/deviceTypes';
 import { LampColorMode } from '#/devices/lampColorMode';
+import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { getBuildSetting } from '#/platform/buildSettings';
 import { MessageType } from '../clients/commands';
 import type { DeviceMessage } from '../clients/deviceClient';

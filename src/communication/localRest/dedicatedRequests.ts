@@ -1,6 +1,6 @@
 import { logger } from '#/core/logging/logger';
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import { IdentVariants } from '#/devices/productFamily';
+import { IdentVariants } from '#/devices/products/productFamily';
 import type { DeviceMessage } from '../clients/deviceClient';
 import { createLocalRestAPIHeaders, requestDevice, sendDeviceCommand, stamped } from './deviceRequest';
 

@@ -1,4 +1,4 @@
-import { StatusTraitId } from '#/devices/traitIds';
+import { StatusTraitId } from '#/devices/products/traitIds';
 import { useDeviceGroupState } from '../groups/useDeviceGroupState';
 import { useDeviceGroupStateSelector } from '../groups/useDeviceGroupStateSelector';
 import {

@@ -1,4 +1,4 @@
-import { StatusTraitId } from '#/devices/traitIds';
+import { StatusTraitId } from '#/devices/products/traitIds';
 import { useDeviceState, useDeviceStateSelector } from '../useDeviceState';
 import {
   AIR_PUVRA_FAN_POWER_TRAIT_ID,

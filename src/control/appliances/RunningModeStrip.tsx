@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import type { DeviceMessage } from '#/communication/clients/deviceClient';
-import { DevicePowerStatus } from '#/devices/deviceTypes';
+import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import {

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react';
 import type { DeviceMessage } from '#/communication/clients/deviceClient';
-import { DevicePowerStatus } from '#/devices/deviceTypes';
-import { RunningModes } from '#/devices/runningModes';
+import { RunningModes } from '#/devices/effects/runningModes';
+import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { AutomaticMode, FanPowerLevel1, FanPowerLevel2, FanPowerLevel3, PetMode, SleepMode } from '#/icons';
 import type { IconProps } from '#/icons/IconProps';
 

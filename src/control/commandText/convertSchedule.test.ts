@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import type { AirPuvraTask, LampTask, VacuumCleanerTask } from '#/devices/scheduleTask';
+import type { AirPuvraTask, LampTask, VacuumCleanerTask } from '#/devices/schedules/scheduleTask';
 import { LoggingScope, setLoggingScope } from './conversionLog';
 import { convertRoutineToCommand, convertTimerToCommand } from './convertSchedule';
 import type { RoutineTime } from './scheduleLine';

@@ -1,6 +1,6 @@
 import { ownEntry } from '#/core/ownEntry';
-import { DeviceTypes } from '#/devices/deviceTypes';
-import type { Effect } from '#/devices/effect';
+import type { Effect } from '#/devices/effects/effect';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { LoggingScope, logConversion } from './conversionLog';
 import { localTimeLine, type RoutineTime, timerLine, utcLine } from './scheduleLine';
 import {

@@ -1,7 +1,7 @@
-import { phasesToCommands } from '#/devices/airPuvraScenarios';
-import type { Effect } from '#/devices/effect';
-import { AirPuvraPower } from '#/devices/runningModes';
-import type { ScheduleTask } from '#/devices/scheduleTask';
+import { phasesToCommands } from '#/devices/effects/airPuvraScenarios';
+import type { Effect } from '#/devices/effects/effect';
+import { AirPuvraPower } from '#/devices/effects/runningModes';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { VacuumCleanerWorkingModes } from '#/devices/vacuum';
 
 /** A stored task may be older or newer than this app. */

@@ -4,9 +4,9 @@ import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
 import { type DeviceGroup, getDeviceGroupById } from '#/devices/deviceGroupsSlice';
 import type { DeviceRef } from '#/devices/deviceRef';
-import { DeviceTypes } from '#/devices/deviceTypes';
 import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
-import { getDeviceTypeId } from '#/devices/productConfigs/localConfigs';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import { getRoomById, type Room } from '#/devices/roomsSlice';
 
 export interface MemberValue<T = unknown> {

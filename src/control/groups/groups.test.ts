@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import type { DeviceRef } from '#/devices/deviceRef';
-import { ProductIds } from '#/devices/productIds';
+import { ProductIds } from '#/devices/products/productIds';
 import { sendCommand, setValue } from '../deviceOperations';
 import { openTestHome, type TestHome } from '../testing/testHome';
 import { getCommonValue, getMemberValues, getTargets } from './groupMembers';

@@ -5,10 +5,10 @@ import { ConnectionStatus } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { getDeviceStatesByIdList, useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { ownEntry } from '#/core/ownEntry';
-import { getDeviceConfigById } from '#/devices/deviceConfigSlice';
 import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
-import { isErrorDeviceConfig } from '#/devices/productConfig';
-import { getGroupMessageKey } from '#/devices/traits';
+import { getDeviceConfigById } from '#/devices/products/deviceConfigSlice';
+import { isErrorDeviceConfig } from '#/devices/products/productConfig';
+import { getGroupMessageKey } from '#/devices/products/traits';
 import { getCommonValue, getEntity, getMemberValues, getTargets, type MemberValue } from './groupMembers';
 
 /** The members that a control speaks to, what they report and under which key. */

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { routineActions } from '#/devices/routinesSlice';
+import { routineActions } from '#/devices/schedules/routinesSlice';
 import { lampTask, openTestHome, type TestDevice, type TestHome, wakeup } from '../testing/testHome';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { queueRoutine } from './routineQueue';

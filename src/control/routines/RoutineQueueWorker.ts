@@ -3,8 +3,8 @@ import { useConnectionStore } from '#/communication/connections/connectionStore'
 import { logS } from '#/core/logging/log';
 import { getState, subscribeToStore } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById, getDeviceList } from '#/devices/devicesSlice';
-import { getEffects } from '#/devices/effectsSlice';
-import { getRoutineById, getRoutines, type Routine } from '#/devices/routinesSlice';
+import { getEffects } from '#/devices/effects/effectsSlice';
+import { getRoutineById, getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
 import { isConnected } from '../findLink';
 import { refreshFreeSlots } from './freeSlots';
 import { findShiftedRoutines } from './routineClocks';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
-import { routineActions } from '#/devices/routinesSlice';
-import { timerActions } from '#/devices/timersSlice';
+import { routineActions } from '#/devices/schedules/routinesSlice';
+import { timerActions } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestHome, wakeup } from '../testing/testHome';
 import { checkRoutines } from './checkRoutines';
 

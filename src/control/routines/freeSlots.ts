@@ -1,9 +1,9 @@
 import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
 import { getState } from '#/core/store/storeAccess';
 import { getDeviceById, SlotTrackStatus } from '#/devices/devicesSlice';
-import { getMaxSlotCount } from '#/devices/routineSlots';
-import { getRoutines } from '#/devices/routinesSlice';
-import { getTimers, type Timer } from '#/devices/timersSlice';
+import { getMaxSlotCount } from '#/devices/schedules/routineSlots';
+import { getRoutines } from '#/devices/schedules/routinesSlice';
+import { getTimers, type Timer } from '#/devices/schedules/timersSlice';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
 import { sendCommand } from '../deviceOperations';
 

@@ -1,6 +1,6 @@
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
-import { getDeviceTypeId } from '#/devices/productConfigs/localConfigs';
+import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
 import { getTimeZone } from '#/platform/timeZone';
 import { keepsUtc } from '../commandText/convertSchedule';

@@ -1,8 +1,8 @@
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
-import type { Effect } from '#/devices/effect';
-import type { Routine } from '#/devices/routinesSlice';
-import type { ScheduleTask } from '#/devices/scheduleTask';
+import type { Effect } from '#/devices/effects/effect';
+import type { Routine } from '#/devices/schedules/routinesSlice';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { isConnected } from '../findLink';
 import { refreshFreeSlots } from './freeSlots';
 import { queueRoutine } from './routineQueue';

@@ -1,8 +1,8 @@
 import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import type { Effect } from '#/devices/effect';
-import type { Routine } from '#/devices/routinesSlice';
-import type { ScheduleTask } from '#/devices/scheduleTask';
+import type { Effect } from '#/devices/effects/effect';
+import type { Routine } from '#/devices/schedules/routinesSlice';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { TIMEOUT } from '../CommandQueue';
 import { sendCommand } from '../deviceOperations';
 import { noteRoutineClock, readPhoneClock } from './routineClocks';

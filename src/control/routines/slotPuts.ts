@@ -1,11 +1,11 @@
 import { CommandRoutineAction } from '#/communication/clients/commands';
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import { DeviceTypes } from '#/devices/deviceTypes';
-import type { Effect } from '#/devices/effect';
-import { getDeviceTypeId } from '#/devices/productConfigs/localConfigs';
-import type { Routine } from '#/devices/routinesSlice';
-import type { ScheduleTask } from '#/devices/scheduleTask';
-import type { Timer } from '#/devices/timersSlice';
+import type { Effect } from '#/devices/effects/effect';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
+import type { Routine } from '#/devices/schedules/routinesSlice';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import type { Timer } from '#/devices/schedules/timersSlice';
 import { convertRoutineToCommand, convertTimerToCommand } from '../commandText/convertSchedule';
 
 const taskParts = {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
-import type { Timer } from '#/devices/timersSlice';
+import type { Timer } from '#/devices/schedules/timersSlice';
 import { lampTask, openTestHome, type TestHome } from '../testing/testHome';
 import { timerState } from './timerState';
 

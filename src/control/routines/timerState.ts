@@ -1,8 +1,8 @@
 import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
 import { getState } from '#/core/store/storeAccess';
 import { getDeviceById } from '#/devices/devicesSlice';
-import { getEffects } from '#/devices/effectsSlice';
-import type { Timer } from '#/devices/timersSlice';
+import { getEffects } from '#/devices/effects/effectsSlice';
+import type { Timer } from '#/devices/schedules/timersSlice';
 import { sendCommand } from '../deviceOperations';
 import { updateDeviceSlot } from './freeSlots';
 import { isRefusal, Refusal } from './slotCommands';

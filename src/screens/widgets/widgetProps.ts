@@ -1,7 +1,7 @@
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import type { DeviceTypes } from '#/devices/deviceTypes';
-import type { ProductConfig } from '#/devices/productConfig';
+import type { DeviceTypes } from '#/devices/products/deviceTypes';
+import type { ProductConfig } from '#/devices/products/productConfig';
 import type { Room } from '#/devices/roomsSlice';
 
 /** What a widget can stand for. */

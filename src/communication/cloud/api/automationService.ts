@@ -1,5 +1,5 @@
 import { encodeAsSegment } from '#/core/requests/requestPath';
-import type { Automation } from '#/devices/automation';
+import type { Automation } from '#/devices/schedules/automation';
 import { askCloud } from './askCloud';
 
 /** The cloud runs the user's automations; every save sends them all. */

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { AccountState, UserProfile } from '#/core/account/accountSlice';
 import type { FilterInfo, RoutineInfo } from '#/devices/devicesSlice';
-import type { Effect } from '#/devices/effect';
+import type { Effect } from '#/devices/effects/effect';
 
 /** An optional field; a value of another kind counts as none. */
 const maybe = <T extends z.ZodType>(schema: T) => schema.optional().catch(undefined);

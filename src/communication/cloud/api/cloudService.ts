@@ -2,7 +2,7 @@ import { ACCOUNT_ENVIRONMENT } from '#/core/environment';
 import { describeFailure } from '#/core/requests/request';
 import { encodeAsSegment } from '#/core/requests/requestPath';
 import type { DeviceRecord, DeviceUpdate } from '#/devices/devicesSlice';
-import type { Effect } from '#/devices/effect';
+import type { Effect } from '#/devices/effects/effect';
 import { getLocale } from '#/i18n/locale';
 import type { DeviceMessage, Outcome } from '../../clients/deviceClient';
 import type { RequestConfig } from '../../clients/requestConfig';

@@ -1,4 +1,4 @@
-import type { Automation } from '#/devices/automation';
+import type { Automation } from '#/devices/schedules/automation';
 import { AirPuvraFilterStatusService } from './airPuvraFilterStatusService';
 import { authService } from './authService';
 import { AutomationService } from './automationService';

@@ -1,10 +1,10 @@
 import { z } from 'zod';
-import type { Automation } from '#/devices/automation';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
-import type { Routine } from '#/devices/routinesSlice';
-import type { Timer } from '#/devices/timersSlice';
+import type { Automation } from '#/devices/schedules/automation';
+import type { Routine } from '#/devices/schedules/routinesSlice';
+import type { Timer } from '#/devices/schedules/timersSlice';
 
 /** What the account keeps of the app's settings. */
 export interface CloudConfiguration {

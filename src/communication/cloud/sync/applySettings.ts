@@ -2,7 +2,6 @@ import type { UnknownAction } from '@reduxjs/toolkit';
 import { appActions } from '#/core/appSlice';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { automationActions } from '#/devices/automationsSlice';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
 import { deviceGroupActions } from '#/devices/deviceGroupsSlice';
 import { type DeviceRecord, deviceActions, getAllDevices, getDeviceList } from '#/devices/devicesSlice';
@@ -11,10 +10,11 @@ import {
   MUSIC_SYNC_DEFAULT_NETWORK_PORT,
   musicSyncActions,
   toSensitivity,
-} from '#/devices/musicSyncSlice';
+} from '#/devices/effects/musicSyncSlice';
 import { roomActions } from '#/devices/roomsSlice';
-import { routineActions } from '#/devices/routinesSlice';
-import { timerActions } from '#/devices/timersSlice';
+import { automationActions } from '#/devices/schedules/automationsSlice';
+import { routineActions } from '#/devices/schedules/routinesSlice';
+import { timerActions } from '#/devices/schedules/timersSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 import type { CloudConfiguration, SettingsPart } from '../api/settingsDocument';
 import { musicOf, withoutError } from './homeDocument';

@@ -1,4 +1,4 @@
-import type { Effect } from '#/devices/effect';
+import type { Effect } from '#/devices/effects/effect';
 import type { SettingsPart } from '../api/settingsDocument';
 import { socket } from '../socket/socket';
 import { SocketEvents } from '../socket/socketEvents';

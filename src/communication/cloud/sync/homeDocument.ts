@@ -6,10 +6,10 @@ import {
   getIsMusicEnabled,
   getMusicSyncAudioStreamSensitivity,
   getMusicSyncBroadcastPort,
-} from '#/devices/musicSyncSlice';
+} from '#/devices/effects/musicSyncSlice';
 import { getRooms } from '#/devices/roomsSlice';
-import { getRoutines } from '#/devices/routinesSlice';
-import { getTimers } from '#/devices/timersSlice';
+import { getRoutines } from '#/devices/schedules/routinesSlice';
+import { getTimers } from '#/devices/schedules/timersSlice';
 import { getSsid } from '#/devices/wifiSlice';
 import type { CloudConfiguration } from '../api/settingsDocument';
 

@@ -1,10 +1,10 @@
 import type { StoreState } from '#/core/store/storeAccess';
-import { getAutomations } from '#/devices/automationsSlice';
 import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import { getDeviceList } from '#/devices/devicesSlice';
 import { getRooms } from '#/devices/roomsSlice';
-import { getRoutines } from '#/devices/routinesSlice';
-import { getTimers } from '#/devices/timersSlice';
+import { getAutomations } from '#/devices/schedules/automationsSlice';
+import { getRoutines } from '#/devices/schedules/routinesSlice';
+import { getTimers } from '#/devices/schedules/timersSlice';
 import type { SettingsDocument } from '../api/settingsDocument';
 
 /** The lists of the settings document. */

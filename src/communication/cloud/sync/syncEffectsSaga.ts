@@ -3,8 +3,8 @@ import { getAccountToken, getProfile, loggedInSignal, type UserProfile } from '#
 import { logS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
 import { runNowAndOnEach } from '#/core/store/latestRun';
-import type { Effect } from '#/devices/effect';
-import { effectActions, getEffects } from '#/devices/effectsSlice';
+import type { Effect } from '#/devices/effects/effect';
+import { effectActions, getEffects } from '#/devices/effects/effectsSlice';
 import { cloudService } from '../api/cloudService';
 import { webSocketEffectEmitter } from './emitters';
 

@@ -1,11 +1,11 @@
 import { appActions } from '#/core/appSlice';
-import { automationActions } from '#/devices/automationsSlice';
 import { deviceGroupActions } from '#/devices/deviceGroupsSlice';
 import { deviceActions } from '#/devices/devicesSlice';
-import { musicSyncActions } from '#/devices/musicSyncSlice';
+import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { roomActions } from '#/devices/roomsSlice';
-import { routineActions } from '#/devices/routinesSlice';
-import { timerActions } from '#/devices/timersSlice';
+import { automationActions } from '#/devices/schedules/automationsSlice';
+import { routineActions } from '#/devices/schedules/routinesSlice';
+import { timerActions } from '#/devices/schedules/timersSlice';
 
 /** Changes of the user that go to the cloud at once, each with its type in the request id. */
 export const savedAtOnce: readonly string[] = [

@@ -1,4 +1,4 @@
-import type { DeviceRef } from './deviceRef';
+import type { DeviceRef } from '../deviceRef';
 
 /** One device inside an automation. */
 export type EntityInfo = DeviceRef;

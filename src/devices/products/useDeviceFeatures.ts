@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import { useSelector } from 'react-redux';
 import type { StoreState } from '#/core/store/storeAccess';
+import { type DeviceRecord, getDeviceById } from '../devicesSlice';
 import { getDeviceConfig, getDeviceConfigById } from './deviceConfigSlice';
-import { type DeviceRecord, getDeviceById } from './devicesSlice';
 import { getMessageKey, isSupportedBy, supportsFeature } from './traits';
 
 export const useDeviceFeatures = (localDeviceId: string | undefined, traitId: string): boolean =>

@@ -1,6 +1,6 @@
 import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { expect, test } from 'vitest';
-import { builtInScenes } from '../../simulated-home/cloud/services/builtInScenes';
+import { builtInScenes } from '../../../simulated-home/cloud/services/builtInScenes';
 import { convertAirPuvraScenarioCommand, convertEffectCommand } from './effectCommands';
 import {
   effectActions,

@@ -1,8 +1,8 @@
 import { ownEntry } from '#/core/ownEntry';
 import { getState, type StoreState } from '#/core/store/storeAccess';
 import { compare } from '#/core/versions';
+import { type DeviceRecord, getDeviceById } from '../devicesSlice';
 import { type DeviceConfigState, getDeviceConfig } from './deviceConfigSlice';
-import { type DeviceRecord, getDeviceById } from './devicesSlice';
 import { type DeviceTrait, isErrorDeviceConfig, type StoredDeviceConfig } from './productConfig';
 import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 import {

@@ -10,6 +10,7 @@ vi.mock('#/core/environment', async (original) => ({
   getApiEndpoint: async () => 'https://api.home',
 }));
 
+import { type DevicesState, deviceActions, devicesSlice } from '../devicesSlice';
 import { configUpdatesSagas } from './deviceConfigSagas';
 import {
   configUpdateSignal,
@@ -17,7 +18,6 @@ import {
   deviceConfigSlice,
   getDeviceTypeByProductId,
 } from './deviceConfigSlice';
-import { type DevicesState, deviceActions, devicesSlice } from './devicesSlice';
 import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 
 const LAMP = '@tovra.lighting.cw-ww.e27';
@@ -134,7 +134,7 @@ it('fetches for products that another phone has added, and only then', async () 
 });
 
 it.each([
-  ['an address elsewhere', '../../auth/profile', 0],
+  ['an address elsewhere', '../../../auth/profile', 0],
   ['a name of the language', '__proto__', 1],
 ])('survives a device whose product id is %s', async (_case, productId, requests) => {
   const store = startStore();
