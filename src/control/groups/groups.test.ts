@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Outcome } from '#/communication/clients/deviceClient';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { ProductIds } from '#/devices/products/productIds';
-import { sendCommand, setValue } from '../deviceOperations';
+import { fetchState, sendCommand, setValue } from '../deviceOperations';
 import { openTestHome, type TestHome } from '../testing/testHome';
 import { getCommonValue, getMemberValues, getTargets } from './groupMembers';
 import { sendToGroup } from './sendToGroup';
@@ -53,7 +54,12 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
-const openRoads = () => ({ setValue, setDeviceGroupState: vi.fn(), publishState: vi.fn() });
+const openRoads = () => ({
+  setValue,
+  fetchState,
+  setDeviceGroupState: vi.fn(async (): Promise<Outcome> => ({ data: [] })),
+  publishState: vi.fn(),
+});
 
 test('one lamp in the cloud sends the whole group through it, but for one that the cloud does not know', () => {
   const far = home.addDevice('far', { cloudDeviceId: 'c1' });
@@ -79,6 +85,21 @@ test('one lamp in the cloud sends the whole group through it, but for one that t
   ]);
   expect(useDeviceStateStore.getState().deviceState.near).toEqual({ ...state, active_scene: '105' });
   expect([near.heard, fresh.heard]).toEqual([[], [{ type: 'request', ...state }]]);
+});
+
+test('members of a group are asked for the truth when the cloud did not take the request', async () => {
+  const far = home.addDevice('far', { cloudDeviceId: 'c1' });
+  home.connect(far, { type: 'cloud' });
+  const near = home.addDevice('near', { cloudDeviceId: 'c2' });
+  const roads = openRoads();
+  const write = () => writeToGroup([ref('far'), ref('near')], 'status', 'on', undefined, {}, roads);
+  write();
+  await home.pass(0);
+  expect(far.request).not.toHaveBeenCalled();
+  roads.setDeviceGroupState.mockResolvedValue({ error: new Error('Network Error') });
+  write();
+  await home.pass(0);
+  for (const { request } of [far, near]) expect(request).toHaveBeenCalledOnce();
 });
 
 test('a group at home is written to one by one, each with its own share of a batch', () => {

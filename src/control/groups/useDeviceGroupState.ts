@@ -1,11 +1,11 @@
-import { useCallback, useContext } from 'react';
+import { useCallback } from 'react';
 import type { DeviceMessage } from '#/communication/clients/deviceClient';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
 import { useSocketManager } from '#/communication/cloud/socket/SocketProvider';
 import { SocketEvents } from '#/communication/cloud/socket/socketEvents';
 import { getProfile } from '#/core/account/accountSlice';
 import { getState } from '#/core/store/storeAccess';
-import { DeviceSetValueContext } from '../deviceStateContext';
+import { useDevicesState } from '../deviceStateContext';
 import { getCommonValue, type MemberValue } from './groupMembers';
 import { useGroupMembers } from './useDeviceGroupStateSelector';
 import { type BatchEntry, type GroupSendOptions, writeToGroup } from './writeToGroup';
@@ -25,7 +25,7 @@ export function useDeviceGroupState<T>(
   messageKey: string | undefined,
 ] {
   const { targets, messageKey, values } = useGroupMembers(entityId, traitId);
-  const setDeviceValue = useContext(DeviceSetValueContext);
+  const deviceOperations = useDevicesState();
   const { setDeviceGroupState } = useApi();
   const { socket } = useSocketManager();
 
@@ -33,7 +33,7 @@ export function useDeviceGroupState<T>(
     (value, additional) => {
       if (!messageKey) return;
       writeToGroup(targets, messageKey, value, additional, options ?? {}, {
-        setValue: setDeviceValue,
+        ...deviceOperations,
         setDeviceGroupState,
         publishState: (deviceId, state) =>
           socket.emit(SocketEvents.PUBLISH_STATE, {
@@ -42,7 +42,7 @@ export function useDeviceGroupState<T>(
           }),
       });
     },
-    [targets, messageKey, options, setDeviceValue, setDeviceGroupState, socket],
+    [targets, messageKey, options, deviceOperations, setDeviceGroupState, socket],
   );
   return [getCommonValue(values, defaultValue), setValue, values as MemberValue<T>[], messageKey];
 }

@@ -1,4 +1,4 @@
-import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceClient';
+import type { DeviceMessage, Outcome, SendOptions } from '#/communication/clients/deviceClient';
 import type { GroupState } from '#/communication/cloud/api/cloudService';
 import { ConnectionType } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
@@ -20,10 +20,9 @@ export interface GroupSendOptions extends SendOptions {
   isBatchChange?: boolean;
 }
 
-export interface GroupRoads {
-  setValue: DeviceOperations['setValue'];
-  /** One request of the cloud for many devices. */
-  setDeviceGroupState(states: GroupState[]): unknown;
+export interface GroupRoads extends Pick<DeviceOperations, 'setValue' | 'fetchState'> {
+  /** One request of the cloud for many devices; never fails. */
+  setDeviceGroupState(states: GroupState[]): Promise<Outcome>;
   /** Tells the account's other phones. */
   publishState(localDeviceId: string, state: DeviceMessage): void;
 }
@@ -38,7 +37,7 @@ export function writeToGroup(
   value: unknown,
   additional: DeviceMessage | undefined,
   { isBatchChange, ...options }: GroupSendOptions,
-  { setValue, setDeviceGroupState, publishState }: GroupRoads,
+  { setValue, fetchState, setDeviceGroupState, publishState }: GroupRoads,
 ): void {
   const entries = targets.flatMap(({ localDeviceId }): BatchEntry[] => {
     if (!isBatchChange) return [{ localDeviceId, value, additional }];
@@ -64,5 +63,9 @@ export function writeToGroup(
       state: state.scene ? { ...state, active_scene: state.scene } : state,
     });
   }
-  if (groupStates.length > 0) void setDeviceGroupState(groupStates);
+  if (groupStates.length === 0) return;
+  void setDeviceGroupState(groupStates).then(({ error }) => {
+    // The app shows already what was asked for: the devices have to say what is true.
+    if (error) for (const { localDeviceId } of entries) fetchState(localDeviceId, true);
+  });
 }

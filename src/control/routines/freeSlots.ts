@@ -33,8 +33,8 @@ export function refreshFreeSlots(localDeviceId: string): void {
 }
 
 /** Counts the slot of a timer that was just stored on its devices or deleted from them. */
-export function updateDeviceSlot({ tasks }: Timer, action: 'put' | 'delete'): void {
-  for (const localDeviceId of tasks.flatMap(({ devices }) => devices)) {
+export function updateDeviceSlot({ tasks, savedDevices = [] }: Timer, action: 'put' | 'delete'): void {
+  for (const localDeviceId of new Set([...tasks.flatMap(({ devices }) => devices), ...savedDevices])) {
     const device = getDeviceById(localDeviceId)(getState());
     if (device?.slotTrackStatus === SlotTrackStatus.device) askForCount(localDeviceId);
     if (device?.slotTrackStatus !== SlotTrackStatus.local || device.openSlotCount === undefined) continue;

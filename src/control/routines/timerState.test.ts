@@ -77,14 +77,14 @@ test.each([
   [16, 'delete', 16],
 ] as const)('of %i free slots a lamp that cannot count has after a "%s" %i', (before, action, after) => {
   home.addDevice('lamp', { hardwareRevision: '1', firmwareVersion: 'V1.0.0.0', openSlotCount: before });
-  updateDeviceSlot(timer(['lamp']), action);
+  updateDeviceSlot(timer(['lamp'], { savedDevices: ['lamp'] }), action);
   expect(home.record('lamp').openSlotCount).toBe(after);
 });
 
-test('a lamp that can count is asked', async () => {
+test('a lamp that can count is asked, even one that was taken out of the running timer', async () => {
   const lamp = home.addDevice('lamp');
   home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', openSlotCount: 1 }));
-  updateDeviceSlot(timer(['lamp']), 'put');
+  updateDeviceSlot(timer([], { savedDevices: ['lamp'] }), 'delete');
   await home.pass(50);
   expect([lamp.takeOrders(), home.record('lamp').openSlotCount]).toEqual([['count'], 6]);
 });
