@@ -1,4 +1,5 @@
 import { vi } from 'vitest';
+import type { RestDiscovery } from '#/communication/cloud/socket/handleCloudEvents';
 import type { TestPhone } from '#/platform/testing/startTestPhone';
 
 export interface TestAppOptions {
@@ -6,13 +7,15 @@ export interface TestAppOptions {
   cloudUrl: string;
   /** Where an earlier app has left its data. */
   folder?: string;
+  /** Where the phone's surroundings answer (`home.controlUrl`). */
+  homeUrl?: string;
 }
 
 /**
  * The whole app but its screens, on a phone of its own: the real store with its background tasks
  * and the live channel to the cloud. Several may run at once; each has modules of its own.
  */
-export async function startTestApp({ cloudUrl, folder }: TestAppOptions) {
+export async function startTestApp({ cloudUrl, folder, homeUrl }: TestAppOptions) {
   vi.resetModules();
   const settings: Record<string, string> = { ENVIRONMENT: 'production' };
   for (const name of ['API_URL', 'WEBSOCKET_URL', 'TRANSLATIONS_URL', 'ASSETS_URL'])
@@ -28,7 +31,7 @@ export async function startTestApp({ cloudUrl, folder }: TestAppOptions) {
   }));
 
   const { startTestPhone } = await import('#/platform/testing/startTestPhone');
-  const phone: TestPhone = await startTestPhone(folder ? { folder } : {});
+  const phone: TestPhone = await startTestPhone({ ...(folder && { folder }), home: homeUrl });
   const { store, persistor } = await import('#/app/store');
   const { socket } = await import('#/communication/cloud/socket/socket');
   const { handleCloudEvents } = await import('#/communication/cloud/socket/handleCloudEvents');
@@ -36,7 +39,8 @@ export async function startTestApp({ cloudUrl, folder }: TestAppOptions) {
   const account = await import('#/core/account/accountSlice');
   const { cloudService } = await import('#/communication/cloud/api/cloudService');
   const { authService } = await import('#/communication/cloud/api/authService');
-  handleCloudEvents(socket, () => {});
+  let discover: RestDiscovery = () => {};
+  handleCloudEvents(socket, (...search) => discover(...search));
   keepRegistered(socket);
   await vi.waitFor(() => {
     if (!persistor.getState().bootstrapped) throw new Error('The stored state is not back yet');
@@ -49,8 +53,31 @@ export async function startTestApp({ cloudUrl, folder }: TestAppOptions) {
   const { forceLogout } = await import('#/communication/cloud/api/forceLogout');
   const signals = await import('#/communication/cloud/sync/syncSignals');
 
+  const ending: (() => void)[] = [];
+  const { createConnectionManagers } = await import('#/communication/managers/createConnectionManagers');
+  const { connectionTimes } = await import('#/communication/managers/connectionTimes');
+  const { createCloudApi } = await import('#/communication/cloud/api/createCloudApi');
+  const { useConnectionStore } = await import('#/communication/connections/connectionStore');
+  const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');
+  const { launchDevices } = await import('../launch/launchDevices');
+
   return {
     phone,
+    connectionTimes,
+    connectionOf: useConnectionStore.getState().getConnection,
+    stateOf: (localDeviceId: string) => useDeviceStateStore.getState().deviceState[localDeviceId],
+    /** As the providers around the screens do it. */
+    connectDevices(): void {
+      const readAccountToken = () => store.getState().account.accountToken;
+      const managers = createConnectionManagers({
+        cloudApi: () =>
+          createCloudApi({ boundToken: '', readAccountToken, show: () => {}, handleLogout: () => {} }),
+        channel: socket,
+        showToast: () => {},
+      });
+      discover = managers.localRest.runRestConnectionDiscoveryInterval;
+      ending.push(managers.start(), launchDevices(managers.cloud));
+    },
     store,
     socket,
     ...rooms,
@@ -77,6 +104,7 @@ export async function startTestApp({ cloudUrl, folder }: TestAppOptions) {
     },
     /** As the phone ends an app that it has sent to the background. */
     async close(): Promise<void> {
+      for (const end of ending.splice(0)) end();
       for (const tell of appStateListeners) tell('background');
       await new Promise((resolve) => setTimeout(resolve, 100));
       socket.disconnect();

@@ -15,7 +15,8 @@ export interface DedicatedWrite extends DedicatedRead {
 
 /** What the local REST clients and managers ask of devices at home. */
 export interface LocalRestApi {
-  getDeviceStateLocal(accessToken: string, ipAddress: string): Promise<unknown>;
+  /** `command` for devices that want more than the plain question. */
+  getDeviceStateLocal(accessToken: string, ipAddress: string, command?: DeviceMessage): Promise<unknown>;
   getDeviceSystemInfoLegacy(accessToken: string, ipAddress: string): Promise<Outcome>;
   getDevicePingLocal(accessToken: string, ipAddress: string): Promise<unknown>;
   updateFirmwareViaREST(accessToken: string, ipAddress: string, imageUrl: string): Promise<Outcome>;

@@ -21,8 +21,11 @@ async function outcomeOf(answer: Promise<unknown>): Promise<Outcome> {
   }
 }
 
-const getDeviceStateLocal = (accessToken: string, ipAddress: string) =>
-  sendDeviceCommand({ ipAddress, headers: createBasicHeaders(accessToken), command: { type: 'request' } });
+const getDeviceStateLocal = (
+  accessToken: string,
+  ipAddress: string,
+  command: DeviceMessage = { type: 'request' },
+) => sendDeviceCommand({ ipAddress, headers: createBasicHeaders(accessToken), command });
 
 const getDeviceSystemInfoLegacy = (accessToken: string, ipAddress: string, timeout?: number) =>
   outcomeOf(

@@ -1,0 +1,91 @@
+import { randomInt } from 'node:crypto';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import type { Home } from '../../simulated-home/home';
+import { startHome } from '../../simulated-home/startHome';
+import { startTestApp, type TestApp } from './testing/startTestApp';
+
+let folder: string;
+let home: Home;
+let app: TestApp;
+
+vi.setConfig({ testTimeout: 20_000 });
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'home-'));
+  const subnet = `127.${randomInt(50, 90)}.${randomInt(250)}`;
+  home = await startHome({
+    folder,
+    cloudAddress: `${subnet}.200:0`,
+    controlAddress: `${subnet}.201:0`,
+    deviceSubnet: subnet,
+  });
+  app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl });
+  // Devices are looked for as often as in the app, only sooner.
+  Object.assign(app.connectionTimes, { returnCheck: 1500, call: 300, callAfterReturn: 300 });
+  await app.logIn(home.cloud.demoAccount);
+  app.connectDevices();
+}, 20_000);
+afterAll(async () => {
+  await app.close();
+  await home.close();
+  await rm(folder, { recursive: true });
+});
+
+const roadTo = (name: string) => {
+  const { type, status } = app.connectionOf(home.device(name).deviceId) ?? {};
+  return `${type} ${status}`;
+};
+const eventually = (look: () => void, timeout = 10_000) => vi.waitFor(look, timeout);
+const send = (name: string, change: object) =>
+  app.connectionOf(home.device(name).deviceId)!.client!.send({ type: 'request', ...change });
+/** How often the devices were called. */
+const calls = () =>
+  home
+    .device('Kitchen lamp')
+    .journal.list('PMR-SYN')
+    .filter(({ body }) => String(body).includes(home.device('Kitchen lamp').deviceId)).length;
+
+it('reaches every device at home and shows its state', async () => {
+  await eventually(() => {
+    expect(home.devices.map(({ name }) => `${name}: ${roadTo(name)}`)).toEqual(
+      home.devices.map(({ name }) => `${name}: local connected`),
+    );
+  });
+  await eventually(() => {
+    for (const { deviceId, state } of home.devices)
+      expect(app.stateOf(deviceId)).toMatchObject({ type: 'status', fwversion: state.fwversion });
+  });
+});
+
+it('goes over the cloud while a link at home is frozen, and home again once it thaws', async () => {
+  const lamp = home.device('Kitchen lamp');
+  lamp.atHome.faults.freeze();
+  const callsBefore = calls();
+  lamp.change({ status: 'on' });
+  await eventually(() => expect(roadTo(lamp.name)).toBe('cloud connected'), 2000);
+  await send(lamp.name, { status: 'off' });
+  expect(lamp.state.status).toBe('off');
+
+  lamp.atHome.faults.thaw();
+  await eventually(() => expect(roadTo(lamp.name)).toBe('local connected'));
+  await eventually(() => expect(calls() - callsBefore).toBeGreaterThanOrEqual(15));
+  await send(lamp.name, { status: 'on' });
+  await eventually(() => expect(lamp.state.status).toBe('on'));
+  expect(lamp.journal.list('request').at(-1)?.via).toBe('tcp');
+});
+
+it('delivers over the cloud what a stopped server at home misses, and finds the server again', async () => {
+  const lamp = home.device('Dining lamp');
+  await lamp.atHome.unplug();
+  await send(lamp.name, { brightness: { percentage: 33 } });
+  await eventually(() => expect(lamp.state.brightness).toEqual({ percentage: 33 }));
+  await eventually(() => expect(roadTo(lamp.name)).toBe('cloud connected'));
+
+  await lamp.atHome.plugIn();
+  await eventually(() => expect(roadTo(lamp.name)).toBe('local connected'));
+  await send(lamp.name, { brightness: { percentage: 44 } });
+  expect(lamp.state.brightness).toEqual({ percentage: 44 });
+});
