@@ -5,7 +5,7 @@ import {
   getDeviceStateByMessageKey,
   useDeviceStateStore,
 } from '#/communication/connections/deviceStateStore';
-import { useDeviceStateMessageKey } from '#/devices/products/useDeviceFeatures';
+import { useDeviceStateMessageKey } from '#/devices/products/useDeviceStateMessageKey';
 import { DeviceSetValueContext } from './deviceStateContext';
 
 export type StateSetter<T> = (value: T, additional?: DeviceMessage) => Promise<unknown>;

@@ -7,8 +7,8 @@ import { getDeviceStatesByIdList, useDeviceStateStore } from '#/communication/co
 import { ownEntry } from '#/core/ownEntry';
 import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
 import { getDeviceConfigById } from '#/devices/products/deviceConfigSlice';
+import { getGroupMessageKey } from '#/devices/products/messageKeys';
 import { isErrorDeviceConfig } from '#/devices/products/productConfig';
-import { getGroupMessageKey } from '#/devices/products/traits';
 import { getCommonValue, getEntity, getMemberValues, getTargets, type MemberValue } from './groupMembers';
 
 /** The members that a control speaks to, what they report and under which key. */

@@ -2,7 +2,7 @@ import { call, fork, put, select, takeEvery, takeLatest } from 'redux-saga/effec
 import { logS } from '../logging/log';
 import { cloudQueries } from '../requests/cloudQueries';
 import { describeFailure } from '../requests/request';
-import { runNowAndOnEach } from '../store/latestRun';
+import { runNowAndOnEach } from '../store/runNowAndOnEach';
 import {
   accountActions,
   getAccountToken,

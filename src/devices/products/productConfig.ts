@@ -43,3 +43,12 @@ export const isErrorDeviceConfig = (
 export const isSuccessDeviceConfig = (
   config: StoredDeviceConfig | null | undefined,
 ): config is ProductConfig => !!config && 'widgets' in config;
+
+/** A product's trait; an error record lists none. */
+export const findTrait = (
+  config: StoredDeviceConfig | undefined,
+  traitId: string,
+): DeviceTrait | undefined =>
+  config && !isErrorDeviceConfig(config)
+    ? config.deviceTraits.find(({ trait }) => trait === traitId)
+    : undefined;

@@ -1,9 +1,8 @@
 import { useMemo } from 'react';
 import { useSelector } from 'react-redux';
-import type { StoreState } from '#/core/store/storeAccess';
-import { type DeviceRecord, getDeviceById } from '../devicesSlice';
-import { getDeviceConfig, getDeviceConfigById } from './deviceConfigSlice';
-import { getMessageKey, isSupportedBy, supportsFeature } from './traits';
+import type { DeviceRecord } from '../devicesSlice';
+import { getDeviceConfig } from './deviceConfigSlice';
+import { isSupportedBy, supportsFeature } from './features';
 
 export const useDeviceFeatures = (localDeviceId: string | undefined, traitId: string): boolean =>
   useSelector(isSupportedBy(localDeviceId, traitId));
@@ -27,12 +26,4 @@ export function useDeviceGroupFeatures(
 ): boolean {
   const configs = useSelector(getDeviceConfig);
   return !!devices?.length && devices.every((device) => supportsFeature(device, configs, traitId));
-}
-
-/** The key of a trait in the device's messages; "" when its product has none. */
-export function useDeviceStateMessageKey(localDeviceId: string | undefined, traitId: string): string {
-  const config = useSelector((state: StoreState) =>
-    getDeviceConfigById(getDeviceById(localDeviceId)(state)?.productId)(state),
-  );
-  return getMessageKey(config, traitId);
 }

@@ -5,7 +5,7 @@ import { useAppLaunchStore } from '#/core/appLaunchStore';
 import { warnS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
 import { sameData } from '#/core/sameData';
-import { runNowAndOnEach } from '#/core/store/latestRun';
+import { runNowAndOnEach } from '#/core/store/runNowAndOnEach';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import type { Automation, EntityInfo } from '#/devices/schedules/automation';
 import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';

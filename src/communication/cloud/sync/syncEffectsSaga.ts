@@ -2,7 +2,7 @@ import { call, fork, put, select, takeLatest } from 'redux-saga/effects';
 import { getAccountToken, getProfile, loggedInSignal, type UserProfile } from '#/core/account/accountSlice';
 import { logS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
-import { runNowAndOnEach } from '#/core/store/latestRun';
+import { runNowAndOnEach } from '#/core/store/runNowAndOnEach';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, getEffects } from '#/devices/effects/effectsSlice';
 import { cloudService } from '../api/cloudService';

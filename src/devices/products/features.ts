@@ -3,15 +3,9 @@ import { getState, type StoreState } from '#/core/store/storeAccess';
 import { compare } from '#/core/versions';
 import { type DeviceRecord, getDeviceById } from '../devicesSlice';
 import { type DeviceConfigState, getDeviceConfig } from './deviceConfigSlice';
-import { type DeviceTrait, isErrorDeviceConfig, type StoredDeviceConfig } from './productConfig';
+import { findTrait } from './productConfig';
 import { getLocalConfigByProductId } from './productConfigs/localConfigs';
-import {
-  ActiveCommandTraitId,
-  ActiveSceneTraitId,
-  EXTERNAL_TRAIT_ID,
-  FADE_TRAIT_ID,
-  LENGTH_DETECTION_TRAIT_ID,
-} from './traitIds';
+import { EXTERNAL_TRAIT_ID, FADE_TRAIT_ID } from './traitIds';
 
 /** Capabilities that some products offer only from a firmware version on, or not at all. */
 export const features = {
@@ -21,11 +15,6 @@ export const features = {
   ROUTINE_ACTION_RUN: '@core/traits/routine-action-run',
   POWER_ON_BEHAVIOR: '@core/traits/power-on',
 } as const;
-
-const findTrait = (config: StoredDeviceConfig | undefined, traitId: string): DeviceTrait | undefined =>
-  config && !isErrorDeviceConfig(config)
-    ? config.deviceTraits.find(({ trait }) => trait === traitId)
-    : undefined;
 
 /** Whether the product lists the trait and the device's firmware is new enough for it. */
 export function supportsFeature(
@@ -46,27 +35,3 @@ export const isSupportedBy = (localDeviceId: string | undefined, traitId: string
 /** For code outside components; they use `useDeviceFeatures`. */
 export const isFeatureSupportedByDevice = (localDeviceId: string | undefined, traitId: string): boolean =>
   isSupportedBy(localDeviceId, traitId)(getState());
-
-const runningStateKeys = new Map<string, string>([
-  [ActiveCommandTraitId, 'active_command'],
-  [ActiveSceneTraitId, 'active_scene'],
-]);
-
-const fixedKeys = new Map<string, string>([
-  ...runningStateKeys,
-  [EXTERNAL_TRAIT_ID, 'external'],
-  [FADE_TRAIT_ID, 'fade'],
-  [LENGTH_DETECTION_TRAIT_ID, 'length_detection'],
-]);
-
-/** The key under which a trait's value travels to and from a device; "" when its product has none. */
-export function getMessageKey(config: StoredDeviceConfig | undefined, traitId: string): string {
-  if (isErrorDeviceConfig(config)) throw new Error('Device config is not loaded correctly');
-  return fixedKeys.get(traitId) ?? findTrait(config, traitId)?.msg_key ?? '';
-}
-
-/** The same for a whole group, by the configuration of its representative; fewer keys are fixed there. */
-export const getGroupMessageKey = (
-  config: StoredDeviceConfig | undefined,
-  traitId: string,
-): string | undefined => runningStateKeys.get(traitId) ?? findTrait(config, traitId)?.msg_key;

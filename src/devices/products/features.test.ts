@@ -1,7 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { getLocalConfigByProductId } from './productConfigs/localConfigs';
+import { features, supportsFeature } from './features';
 import { ProductIds } from './productIds';
-import { features, getGroupMessageKey, getMessageKey, supportsFeature } from './traits';
 
 const { FADE_IN_FADE_OUT, MUSIC_SYNC, ROUTINE_ACTION_RUN } = features;
 const { E27, LED_STRIP_RGBCW, AIR_PUVRA, VANTERI_BLACK_SHIELD } = ProductIds;
@@ -24,29 +23,5 @@ describe('what a device offers', () => {
     const withoutTraits = { productId: E27, deviceTypeId: 'light', deviceTraits: [], widgets: [] };
     expect(supportsFeature(lamp, { [E27]: withoutTraits }, FADE_IN_FADE_OUT)).toBe(false);
     expect(supportsFeature(lamp, { [E27]: { productId: E27, error: true } }, FADE_IN_FADE_OUT)).toBe(false);
-  });
-});
-
-describe('the key of a trait in device messages', () => {
-  const lamp = getLocalConfigByProductId(E27);
-
-  it.each([
-    ['color-temperature', 'temperature', 'temperature', '', undefined],
-    ['fade', 'fade', 'fade', 'fade', undefined],
-    ['length_detection', 'length_detection', undefined, 'length_detection', undefined],
-    ['activeScene', 'active_scene', 'active_scene', 'active_scene', 'active_scene'],
-  ])('%s: a lamp %j, its group %j; without a configuration %j and %j', (name, ...keys) => {
-    const traitId = `@core/traits/${name}`;
-    expect([
-      getMessageKey(lamp, traitId),
-      getGroupMessageKey(lamp, traitId),
-      getMessageKey(undefined, traitId),
-      getGroupMessageKey(undefined, traitId),
-    ]).toEqual(keys);
-  });
-
-  it('is refused for a product whose configuration failed to load', () => {
-    const failed = { productId: E27, error: true } as const;
-    expect(() => getMessageKey(failed, FADE_IN_FADE_OUT)).toThrow('Device config is not loaded correctly');
   });
 });

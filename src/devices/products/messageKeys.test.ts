@@ -1,0 +1,31 @@
+import { describe, expect, it } from 'vitest';
+import { getGroupMessageKey, getMessageKey } from './messageKeys';
+import { getLocalConfigByProductId } from './productConfigs/localConfigs';
+import { ProductIds } from './productIds';
+import { FADE_TRAIT_ID } from './traitIds';
+
+const { E27 } = ProductIds;
+
+describe('the key of a trait in device messages', () => {
+  const lamp = getLocalConfigByProductId(E27);
+
+  it.each([
+    ['color-temperature', 'temperature', 'temperature', '', undefined],
+    ['fade', 'fade', 'fade', 'fade', undefined],
+    ['length_detection', 'length_detection', undefined, 'length_detection', undefined],
+    ['activeScene', 'active_scene', 'active_scene', 'active_scene', 'active_scene'],
+  ])('%s: a lamp %j, its group %j; without a configuration %j and %j', (name, ...keys) => {
+    const traitId = `@core/traits/${name}`;
+    expect([
+      getMessageKey(lamp, traitId),
+      getGroupMessageKey(lamp, traitId),
+      getMessageKey(undefined, traitId),
+      getGroupMessageKey(undefined, traitId),
+    ]).toEqual(keys);
+  });
+
+  it('is refused for a product whose configuration failed to load', () => {
+    const failed = { productId: E27, error: true } as const;
+    expect(() => getMessageKey(failed, FADE_TRAIT_ID)).toThrow('Device config is not loaded correctly');
+  });
+});
