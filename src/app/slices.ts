@@ -1,5 +1,6 @@
 import { clientSlice } from '#/communication/clientSlice';
 import { settingsSyncSlice } from '#/communication/cloud/sync/settingsSyncSlice';
+import { presetsSlice } from '#/control/lamps/presetsSlice';
 import { accountSlice } from '#/core/account/accountSlice';
 import { introSlice } from '#/core/account/introSlice';
 import { appSlice } from '#/core/appSlice';
@@ -34,6 +35,7 @@ export const reducers = {
   effects: effectsSlice.reducer,
   wifi: wifiSlice.reducer,
   musicSync: musicSyncSlice.reducer,
+  presets: presetsSlice.reducer,
   client: clientSlice.reducer,
   settingsSync: settingsSyncSlice.reducer,
   [cloudQueries.reducerPath]: cloudQueries.reducer,

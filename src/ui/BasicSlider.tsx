@@ -5,6 +5,7 @@ import { clamp } from '#/core/numbers';
 import { ControlName } from './controlName';
 import { useFocusRing } from './focusRing';
 import { handlesSidewaysDrags } from './gestures';
+import { sliderKeys } from './sliderKeys';
 import { defaultStyleSheetFactory, useTheme } from './theme/createThemedStyles';
 
 const THUMB = 28;
@@ -71,16 +72,6 @@ export function BasicSlider(props: BasicSliderProps) {
     props.onValueChange?.(next);
     props.onSlidingComplete?.(next);
   };
-  const keys: Record<string, number> = {
-    ArrowRight: 1,
-    ArrowUp: 1,
-    ArrowLeft: -1,
-    ArrowDown: -1,
-    PageUp: 10,
-    PageDown: -10,
-    Home: Number.NEGATIVE_INFINITY,
-    End: Number.POSITIVE_INFINITY,
-  };
 
   return (
     <View
@@ -90,7 +81,7 @@ export function BasicSlider(props: BasicSliderProps) {
       focusable
       {...{
         onKeyDown: (event: { key: string; preventDefault(): void }) => {
-          const steps = keys[event.key];
+          const steps = sliderKeys.get(event.key);
           if (steps === undefined) return;
           event.preventDefault();
           stepBy(steps);

@@ -1,0 +1,79 @@
+import { useEffect } from 'react';
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
+import { LampColorMode } from '#/devices/lampColorMode';
+import { DevicePowerStatus } from '#/devices/products/deviceTypes';
+import { ProductIds } from '#/devices/products/productIds';
+import {
+  BrightnessTraitId,
+  ColorTemperatureTraitId,
+  ColorTraitId,
+  PurifierLightTraitId,
+  StatusTraitId,
+} from '#/devices/products/traitIds';
+import { useDeviceStateMessageKey } from '#/devices/products/useDeviceStateMessageKey';
+import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
+import { useDeviceState, useDeviceStateSelector } from '../useDeviceState';
+import { BrightnessComponent } from './BrightnessComponent';
+import { BRIGHTNESS_OPTIONS, type Brightness, getBrightnessLook, getPercentage } from './brightnessLook';
+import type { SliderLook } from './Slider';
+import { savePreset } from './savePreset';
+import { getLampColor, useLampLight } from './useLampColor';
+
+const DARKEST: Brightness = { percentage: 1 };
+
+interface BrightnessControlProps extends SliderLook {
+  localDeviceId: string;
+  /** The mode that the control's surroundings serve; none on tiles. */
+  lampMode?: LampColorMode;
+  /** Tells an air purifier, whose light has a power of its own. */
+  productId?: string;
+}
+
+/** Dims one lamp. */
+export function BrightnessControl({ localDeviceId, lampMode, productId, ...look }: BrightnessControlProps) {
+  const [, colors] = useTheme(defaultStyleSheetFactory);
+  const powerTraitId = productId?.startsWith(ProductIds.AIR_PUVRA) ? PurifierLightTraitId : StatusTraitId;
+  const isOn = useDeviceStateSelector(localDeviceId, powerTraitId) === DevicePowerStatus.ON;
+  const isConnected = useDeviceConnectionStatus(localDeviceId) === ConnectionStatus.connected;
+  const light = useLampLight(localDeviceId);
+  const { mode, color, temperature } = light;
+  const colorKey = useDeviceStateMessageKey(localDeviceId, ColorTraitId);
+  const temperatureKey = useDeviceStateMessageKey(localDeviceId, ColorTemperatureTraitId);
+  const [reported, setBrightness] = useDeviceState<Brightness>(
+    localDeviceId,
+    BrightnessTraitId,
+    DARKEST,
+    BRIGHTNESS_OPTIONS,
+  );
+
+  const write = (brightness: Brightness) => {
+    const isColor = lampMode === LampColorMode.RGB;
+    const isWhite = lampMode === LampColorMode.CCT;
+    void setBrightness(
+      brightness,
+      isColor ? { [colorKey]: color } : isWhite ? { [temperatureKey]: temperature } : undefined,
+    );
+  };
+  // A lamp that shines with no light at all looks broken.
+  const isOut = reported?.percentage === 0;
+  useEffect(() => {
+    if (isOut) write(DARKEST);
+  }, [isOut]);
+
+  return (
+    <BrightnessComponent
+      {...look}
+      {...getBrightnessLook(colors, getLampColor(light, lampMode), isOn && isConnected)}
+      value={getPercentage(reported)}
+      enabled={isConnected}
+      onChange={(next) => {
+        const brightness = { percentage: next };
+        write(brightness);
+        savePreset(localDeviceId, mode, () =>
+          mode === LampColorMode.RGB ? { brightness, color } : { brightness, temperature },
+        );
+      }}
+    />
+  );
+}

@@ -1,0 +1,99 @@
+import { useSelector } from 'react-redux';
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { useGroupConnection } from '#/communication/connections/connectionReaders';
+import { clamp } from '#/core/numbers';
+import type { RGBColor } from '#/devices/colors';
+import { DefaultColorTemperature, DefaultRGBColor } from '#/devices/defaults';
+import { getColorByKelvin } from '#/devices/getColorByKelvin';
+import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
+import { LampColorMode } from '#/devices/lampColorMode';
+import { DevicePowerStatus } from '#/devices/products/deviceTypes';
+import {
+  BrightnessTraitId,
+  ColorModeTraitId,
+  ColorTemperatureTraitId,
+  ColorTraitId,
+  StatusTraitId,
+} from '#/devices/products/traitIds';
+import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
+import { getCommonValue, getEntity } from '../groups/groupMembers';
+import { useDeviceGroupState } from '../groups/useDeviceGroupState';
+import { useDeviceGroupStateSelector, useGroupMembers } from '../groups/useDeviceGroupStateSelector';
+import { BrightnessComponent } from './BrightnessComponent';
+import { BRIGHTNESS_OPTIONS, type Brightness, getBrightnessLook, getPercentage } from './brightnessLook';
+import type { SliderLook } from './Slider';
+import { savePreset } from './savePreset';
+import { getGroupMode, useGroupColorByColorMode } from './useGroupColorByColorMode';
+
+const BATCH_OPTIONS = { ...BRIGHTNESS_OPTIONS, isBatchChange: true };
+
+interface BrightnessGroupControlProps extends SliderLook {
+  /** Of a device group or a room. */
+  entityId: string;
+  /** The mode that the control's surroundings serve; none on tiles. */
+  lampMode?: LampColorMode;
+}
+
+/** Gives all lamps of a group or room the same brightness. */
+export function BrightnessGroupControl({ entityId, lampMode, ...look }: BrightnessGroupControlProps) {
+  const [, theme] = useTheme(defaultStyleSheetFactory);
+  const entity = useSelector(getEntity(entityId));
+  const colors = useGroupMembers(entityId, ColorTraitId);
+  const temperatures = useGroupMembers(entityId, ColorTemperatureTraitId);
+  const [, modes] = useDeviceGroupStateSelector(entityId, ColorModeTraitId);
+  const [, powers] = useDeviceGroupStateSelector(entityId, StatusTraitId);
+  const [, setBrightness, brightnesses] = useDeviceGroupState<Brightness>(
+    entityId,
+    BrightnessTraitId,
+    undefined,
+    BATCH_OPTIONS,
+  );
+  const { connectionStatus } = useGroupConnection(colors.targets.map(({ localDeviceId }) => localDeviceId));
+  const groupColor = useGroupColorByColorMode(entityId);
+
+  const isConnected =
+    connectionStatus === ConnectionStatus.connected ||
+    connectionStatus === ConnectionStatus.connected_with_warning;
+  const isOn = powers.some(({ value }) => value === DevicePowerStatus.ON);
+  const sum = brightnesses.reduce((total, { value }) => total + getPercentage(value), 0);
+  const shown = Math.round(sum / brightnesses.length) || 1;
+  const color = getCommonValue(colors.values, undefined) as RGBColor | undefined;
+  const temperature = getCommonValue(temperatures.values, undefined) as number | undefined;
+
+  const shownColors: Partial<Record<LampColorMode, RGBColor>> = {
+    [LampColorMode.RGB]: color ?? DefaultRGBColor,
+    [LampColorMode.CCT]: getColorByKelvin(temperature ?? DefaultColorTemperature, 'rgb'),
+  };
+  /** What the mode of the surroundings sends along: each lamp keeps its own. */
+  const kept = { [LampColorMode.RGB as string]: colors, [LampColorMode.CCT]: temperatures }[lampMode ?? ''];
+
+  const change = (difference: number) => {
+    const brightness = { percentage: clamp(Math.round(shown + difference), 1, 100) };
+    setBrightness(
+      brightnesses.map(({ localDeviceId }) => {
+        const own = kept?.values.find((member) => member.localDeviceId === localDeviceId)?.value;
+        const additional = kept?.messageKey && own !== undefined ? { [kept.messageKey]: own } : undefined;
+        return { localDeviceId, value: brightness, additional };
+      }),
+    );
+    const representative = entity && getDeviceGroupInfo(entity).localDeviceId;
+    savePreset(representative, getGroupMode(modes), (before) => ({
+      ...before,
+      ...(before.color
+        ? { color: color ?? before.color }
+        : { temperature: temperature ?? before.temperature }),
+      brightness: { percentage: clamp(before.brightness.percentage + difference, 1, 100) },
+    }));
+  };
+
+  return (
+    <BrightnessComponent
+      {...look}
+      {...getBrightnessLook(theme, (lampMode && shownColors[lampMode]) ?? groupColor, isOn && isConnected)}
+      value={shown}
+      enabled={isConnected}
+      relativeChange
+      onChange={change}
+    />
+  );
+}

@@ -1,0 +1,79 @@
+import { Text, View } from 'react-native';
+import { useFocusRing } from '#/ui/focusRing';
+import { handlesSidewaysDrags } from '#/ui/gestures';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { ibmWeights } from '#/ui/theme/typography';
+import { HorizontalGradient } from './HorizontalGradient';
+import { SLIDER_HEIGHT } from './Slider';
+import { SliderKnob } from './SliderKnob';
+import { type SlidingProps, useSliding } from './useSliding';
+
+const LABEL_WIDTH = 60;
+const END = SLIDER_HEIGHT / 2;
+
+export interface CustomSliderProps extends SlidingProps {
+  gradientStart?: string;
+  gradientEnd?: string;
+  accessibilityLabel?: string;
+}
+
+/** A bar that shows the whole range of white light, with its value in kelvin beside it. */
+export function CustomSlider({
+  gradientStart = '#F28C2A',
+  gradientEnd = '#FFFFFF',
+  accessibilityLabel,
+  ...rest
+}: CustomSliderProps) {
+  const [styles, { cardSecondary }] = useTheme(sheet);
+  const focusRing = useFocusRing();
+  const range = { min: 2700, max: 6500, step: 0, ...rest };
+  const { knob, isSliding, shown, areaProps, measureBar } = useSliding(range, LABEL_WIDTH + END);
+  const value = shown === undefined ? '' : String(Math.round(shown));
+
+  return (
+    <View
+      {...areaProps}
+      accessibilityLabel={accessibilityLabel}
+      style={[styles.area, handlesSidewaysDrags, focusRing]}
+    >
+      <View style={styles.label}>
+        {!isSliding && <Text style={styles.value}>{value}</Text>}
+        {!isSliding && <Text style={styles.unit}>K</Text>}
+      </View>
+      <View style={styles.gradient}>
+        <HorizontalGradient start={gradientStart} end={gradientEnd} />
+      </View>
+      <View style={styles.bar} onLayout={measureBar}>
+        <SliderKnob
+          position={knob}
+          text={isSliding ? value : undefined}
+          color={cardSecondary}
+          borderColor={cardSecondary}
+        />
+      </View>
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ size, text }) => ({
+  area: { alignSelf: 'stretch', height: SLIDER_HEIGHT, flexDirection: 'row' },
+  label: {
+    width: LABEL_WIDTH,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 2,
+    pointerEvents: 'none',
+  },
+  value: { ...ibmWeights.medium, fontSize: 13, color: text },
+  unit: { ...ibmWeights.regular, fontSize: 13, color: text },
+  gradient: { flex: 1, overflow: 'hidden', borderRadius: size.borderRadius, pointerEvents: 'none' },
+  bar: {
+    position: 'absolute',
+    top: 0,
+    bottom: 0,
+    left: LABEL_WIDTH + END,
+    right: END,
+    pointerEvents: 'none',
+  },
+}));

@@ -1,0 +1,134 @@
+import { useContext } from 'react';
+import { Animated, type StyleProp, Text, type TextStyle, View, type ViewStyle } from 'react-native';
+import { ControlName } from '#/ui/controlName';
+import { useFocusRing } from '#/ui/focusRing';
+import { handlesSidewaysDrags } from '#/ui/gestures';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { ibmWeights } from '#/ui/theme/typography';
+import { HorizontalGradient } from './HorizontalGradient';
+import { KNOB, SliderKnob } from './SliderKnob';
+import { type SlidingProps, useSliding } from './useSliding';
+
+export const SLIDER_HEIGHT = 30;
+/** The `residuary` of a slider that runs along the lower edge of a tile, whose corners the tile cuts. */
+export const TILE_EDGE = 103;
+
+const LABEL_WIDTH = 56;
+const BAR_LEFT = LABEL_WIDTH + KNOB / 2;
+/** Half the height, so that the knob lies in the middle of the fill's round end. */
+const BAR_RIGHT = SLIDER_HEIGHT / 2;
+
+export interface SliderColors {
+  knob: string;
+  knobBorder: string;
+}
+
+export interface SliderLook {
+  /** Width that the slider and its surroundings leave of the window's width. */
+  residuary?: number;
+  gradientStart?: string;
+  gradientEnd?: string;
+  /** Of the knob while it rests. */
+  sliderColors?: SliderColors;
+  linearStyle?: StyleProp<ViewStyle>;
+  knobStyle?: StyleProp<ViewStyle>;
+  valueStyle?: StyleProp<TextStyle>;
+  accessibilityLabel?: string;
+}
+
+export type SliderProps = SlidingProps & SliderLook;
+
+const restingColors: SliderColors = { knob: '#00ff00', knobBorder: '#dddddd' };
+
+/** A bar as wide as its surroundings that fills up to its knob and tells its value in percent. */
+export function Slider({
+  residuary,
+  gradientStart,
+  gradientEnd,
+  sliderColors = restingColors,
+  linearStyle,
+  knobStyle,
+  valueStyle,
+  accessibilityLabel,
+  ...rest
+}: SliderProps) {
+  const [styles, { brightness, brightnessOff }] = useTheme(sheet);
+  const focusRing = useFocusRing();
+  const name = useContext(ControlName);
+  const range = { min: 1, max: 100, step: 1, ...rest };
+  const { knob, isSliding, shown, areaProps, measureBar } = useSliding(range, BAR_LEFT);
+  const start = gradientStart ?? brightness;
+  const isOnEdge = residuary === TILE_EDGE;
+  const hasReachedEnd = shown !== undefined && shown >= range.max;
+
+  return (
+    <View
+      {...areaProps}
+      accessibilityLabel={accessibilityLabel ?? name}
+      style={[styles.area, handlesSidewaysDrags, focusRing]}
+    >
+      <View style={[styles.track, !isOnEdge && styles.roundTrack]}>
+        <View style={styles.bar}>
+          <Animated.View
+            style={[
+              styles.fill,
+              isOnEdge && hasReachedEnd && styles.fullFill,
+              { backgroundColor: start },
+              { right: knob.interpolate({ inputRange: [0, 1], outputRange: ['100%', '0%'] }) },
+              linearStyle,
+            ]}
+          >
+            <HorizontalGradient start={start} end={gradientEnd ?? brightnessOff} />
+          </Animated.View>
+        </View>
+      </View>
+      {!isSliding && shown !== undefined && (
+        <Text style={[styles.value, valueStyle]}>{Math.round(shown)}%</Text>
+      )}
+      <View style={[styles.bar, styles.untouchable]} onLayout={measureBar}>
+        <SliderKnob
+          position={knob}
+          text={isSliding ? String(shown) : undefined}
+          color={sliderColors.knob}
+          borderColor={sliderColors.knobBorder}
+          style={knobStyle}
+        />
+      </View>
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ size, brightness, text }) => ({
+  area: { alignSelf: 'stretch', height: SLIDER_HEIGHT, justifyContent: 'center' },
+  track: {
+    position: 'absolute',
+    inset: 0,
+    overflow: 'hidden',
+    backgroundColor: brightness,
+    pointerEvents: 'none',
+  },
+  roundTrack: { borderRadius: size.borderRadius },
+  bar: { position: 'absolute', top: 0, bottom: 0, left: BAR_LEFT, right: BAR_RIGHT },
+  untouchable: { pointerEvents: 'none' },
+  fill: {
+    position: 'absolute',
+    top: 0,
+    bottom: 0,
+    left: -BAR_LEFT,
+    marginRight: -BAR_RIGHT,
+    // The value keeps a plain ground, however short the fill.
+    paddingLeft: LABEL_WIDTH,
+    overflow: 'hidden',
+    borderTopRightRadius: size.borderRadius,
+    borderBottomRightRadius: size.borderRadius,
+  },
+  fullFill: { borderTopRightRadius: 0, borderBottomRightRadius: 0 },
+  value: {
+    ...ibmWeights.medium,
+    width: LABEL_WIDTH,
+    textAlign: 'center',
+    fontSize: 13,
+    color: text,
+    pointerEvents: 'none',
+  },
+}));

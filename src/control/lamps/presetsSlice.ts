@@ -1,0 +1,87 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { StoreState } from '#/core/store/storeAccess';
+import type { RGBColor } from '#/devices/colors';
+import { DefaultBrightness } from '#/devices/defaults';
+import { LampColorMode } from '#/devices/lampColorMode';
+
+export interface LampPreset {
+  mode: LampColorMode;
+  brightness: { percentage: number };
+  /** Of a colour preset. */
+  color?: RGBColor;
+  /** Of a temperature preset, in kelvin. */
+  temperature?: number;
+}
+
+export const LampPresetMode = { TEMPERATURE: 'Temperature', COLOR: 'Color' } as const;
+export type LampPresetMode = (typeof LampPresetMode)[keyof typeof LampPresetMode];
+
+/** The same for every lamp, group and room. */
+export interface PresetsState {
+  colorPresets: LampPreset[];
+  temperaturePresets: LampPreset[];
+}
+
+declare module '#/core/store/storeAccess' {
+  interface StoreState {
+    presets: PresetsState;
+  }
+}
+
+const colorPreset = (red: number, green: number, blue: number): LampPreset => ({
+  mode: LampColorMode.RGB,
+  brightness: DefaultBrightness,
+  color: { red, green, blue },
+});
+
+const initialState: PresetsState = {
+  colorPresets: [
+    colorPreset(2, 52, 255),
+    colorPreset(255, 1, 113),
+    colorPreset(44, 255, 17),
+    colorPreset(255, 213, 8),
+    colorPreset(255, 224, 224),
+    colorPreset(255, 229, 82),
+  ],
+  temperaturePresets: [2500, 3000, 3500, 4000, 4500, 5000].map((temperature) => ({
+    mode: LampColorMode.CCT,
+    brightness: DefaultBrightness,
+    temperature,
+  })),
+};
+
+type Change = PayloadAction<{ slot: number; preset: LampPreset }>;
+
+/** A list of another length was not written by this app: it starts afresh. */
+const replaceIn =
+  (list: keyof PresetsState) =>
+  (state: PresetsState, { payload }: Change) => {
+    const presets = state[list].length === initialState[list].length ? state[list] : initialState[list];
+    state[list] = presets.map((preset, slot) => (slot === payload.slot ? payload.preset : preset));
+  };
+
+export const presetsSlice = createSlice({
+  name: 'presets',
+  initialState,
+  reducers: {
+    changeColorPreset: replaceIn('colorPresets'),
+    changeTemperaturePreset: replaceIn('temperaturePresets'),
+    logout: () => initialState,
+  },
+});
+
+export const presetsActions = presetsSlice.actions;
+
+type WithPresets = Pick<StoreState, 'presets'>;
+
+export const getPresetBySlot =
+  (slot: number, mode: LampColorMode) =>
+  ({ presets }: WithPresets): LampPreset | undefined =>
+    presets[mode === LampColorMode.RGB ? 'colorPresets' : 'temperaturePresets'][slot];
+
+export const getPresetByType =
+  (type?: LampPresetMode) =>
+  ({ presets }: WithPresets): LampPreset[] => {
+    const list = type === LampPresetMode.COLOR ? 'colorPresets' : 'temperaturePresets';
+    return presets[list].length > 0 ? presets[list] : initialState[list];
+  };

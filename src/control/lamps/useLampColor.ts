@@ -1,0 +1,32 @@
+import type { RGBColor } from '#/devices/colors';
+import { hexToRgb } from '#/devices/colorTexts';
+import { DefaultColorTemperature, DefaultRGBColor } from '#/devices/defaults';
+import { getColorByKelvin } from '#/devices/getColorByKelvin';
+import { LampColorMode } from '#/devices/lampColorMode';
+import { ActiveSceneTraitId, ColorTemperatureTraitId, ColorTraitId } from '#/devices/products/traitIds';
+import { useDeviceMode, useScenesColor } from '../lampChoices';
+import { useDeviceStateSelector } from '../useDeviceState';
+
+/** All that decides on the colour in which a lamp shines. */
+export function useLampLight(localDeviceId: string) {
+  const [mode] = useDeviceMode(localDeviceId);
+  const color = useDeviceStateSelector<RGBColor>(localDeviceId, ColorTraitId, DefaultRGBColor);
+  const temperature = useDeviceStateSelector(localDeviceId, ColorTemperatureTraitId, DefaultColorTemperature);
+  const scene = useDeviceStateSelector<string | number>(localDeviceId, ActiveSceneTraitId);
+  return { mode, color, temperature, sceneColor: hexToRgb(useScenesColor(scene)) };
+}
+
+export type LampLight = ReturnType<typeof useLampLight>;
+
+/** What belongs to one mode alone names it, and shows the lamp as if it were in that mode. */
+export function getLampColor(light: LampLight, lampMode?: LampColorMode): RGBColor | undefined {
+  const { mode, color, temperature, sceneColor } = light;
+  const isWithoutScene = lampMode === LampColorMode.SCENE && !sceneColor;
+  const shown = isWithoutScene ? mode : (lampMode ?? mode);
+  if (shown === LampColorMode.CCT) return getColorByKelvin(temperature, 'rgb');
+  return shown === LampColorMode.SCENE ? sceneColor : color;
+}
+
+/** The colour in which a lamp shines; none for a scene without colours. */
+export const useLampColor = (localDeviceId: string): RGBColor | undefined =>
+  getLampColor(useLampLight(localDeviceId));

@@ -1,0 +1,152 @@
+import { useContext, useEffect, useRef, useState } from 'react';
+import { Animated, type GestureResponderEvent, type LayoutChangeEvent } from 'react-native';
+import { clamp } from '#/core/numbers';
+import { SLIDER_THROTTLE_TIME, SLIDER_UPDATE_TIME } from '#/core/sliderTimes';
+import { throttle } from '#/core/throttle';
+import { ListContext } from '#/ui/scroll/ListContext';
+import { sliderKeys } from '#/ui/sliderKeys';
+
+/** A finger that touched a list less long may still have wanted to scroll it. */
+const SCROLL_TIME = 150;
+
+export interface SlidingProps {
+  value?: number;
+  min?: number;
+  max?: number;
+  /** 0 leaves values as exact as the finger. */
+  step?: number;
+  /** While the knob moves, now and then; never after the release. */
+  onChange?(value: number): void;
+  onRelease?(value: number): void;
+  /** The callbacks get the change from `value`, in percent of `max`. */
+  relativeChange?: boolean;
+  enabled?: boolean;
+  throttleTime?: number;
+  updateTime?: number;
+}
+
+type Complete = SlidingProps & Required<Pick<SlidingProps, 'min' | 'max' | 'step'>>;
+
+/**
+ * Lets a knob follow a finger, a mouse or the keys, and its owner's value while nobody moves it.
+ * `barLeft` is where the knob's way begins in the touch area.
+ */
+export function useSliding(props: Complete, barLeft: number) {
+  const { value, min, max, step, enabled = true, relativeChange, onChange, onRelease } = props;
+  const { throttleTime = SLIDER_THROTTLE_TIME, updateTime = SLIDER_UPDATE_TIME } = props;
+  const { sliderTouchControl } = useContext(ListContext);
+  const [soon] = useState(() => throttle((run: () => void) => run(), throttleTime));
+
+  const shareOf = (next: number) => (next - min) / (max - min);
+  const isShowable = value !== undefined && value >= min && value <= max;
+  const [start] = useState(isShowable ? shareOf(value) : 0);
+  /** From 0 at the left end to 1 at the right. */
+  const [knob] = useState(() => new Animated.Value(start));
+  const knobAt = useRef(start);
+  const barWidth = useRef(0);
+  const touchedAt = useRef(0);
+  const [isSliding, setIsSliding] = useState(false);
+  /** What the user has chosen, until the owner had time to take it over. */
+  const [chosen, setChosen] = useState<number>();
+
+  useEffect(() => {
+    if (isSliding) return;
+    const timer = setTimeout(() => {
+      setChosen(undefined);
+      if (!isShowable) return;
+      const share = (value - min) / (max - min);
+      if (share === knobAt.current) return;
+      knobAt.current = share;
+      Animated.timing(knob, { toValue: share, duration: updateTime, useNativeDriver: false }).start();
+    }, updateTime);
+    return () => clearTimeout(timer);
+  }, [value, min, max, isShowable, isSliding, chosen, knob, updateTime]);
+
+  useEffect(() => soon.cancel, [soon]);
+
+  const report = (next: number) => (relativeChange ? ((next - (value ?? 0)) * 100) / max : next);
+  const roundToStep = (next: number) => (step > 0 ? Math.round(next / step) * step : next);
+  const place = (share: number) => {
+    knobAt.current = share;
+    knob.setValue(share);
+  };
+
+  const moveTo = (next: number, share: number) => {
+    place(share);
+    setIsSliding(true);
+    setChosen(next);
+    soon(() => onChange?.(report(next)));
+  };
+  const release = (next: number) => {
+    soon.cancel();
+    place(shareOf(next));
+    setIsSliding(false);
+    setChosen(next);
+    onRelease?.(report(next));
+  };
+  const giveUp = () => {
+    soon.cancel();
+    setIsSliding(false);
+    setChosen(undefined);
+  };
+
+  const shareAt = ({ nativeEvent }: GestureResponderEvent) =>
+    clamp((nativeEvent.locationX - barLeft) / (barWidth.current || 1), 0, 1);
+  const valueAt = (share: number) => clamp(roundToStep(min + share * (max - min)), min, max);
+  const mayScroll = () => sliderTouchControl && Date.now() - touchedAt.current <= SCROLL_TIME;
+
+  const touchHandlers = {
+    onStartShouldSetResponder: () => enabled,
+    onResponderTerminationRequest: () => false,
+    onResponderGrant({ nativeEvent }: GestureResponderEvent) {
+      // Nobody scrolls by dragging a mouse.
+      const isMouse = 'type' in nativeEvent && nativeEvent.type === 'mousedown';
+      touchedAt.current = isMouse ? 0 : Date.now();
+    },
+    onResponderMove(event: GestureResponderEvent) {
+      if (mayScroll() || event.nativeEvent.touches.length > 1) return;
+      const share = shareAt(event);
+      moveTo(valueAt(share), share);
+    },
+    onResponderRelease(event: GestureResponderEvent) {
+      if (mayScroll()) giveUp();
+      else release(valueAt(shareAt(event)));
+    },
+    // The browser takes the finger for scrolling.
+    onResponderTerminate: giveUp,
+  };
+
+  const shown = chosen ?? value;
+  const keyHandlers = {
+    onKeyDown(event: { key: string; preventDefault(): void }) {
+      const steps = sliderKeys.get(event.key);
+      if (steps === undefined || !enabled) return;
+      event.preventDefault();
+      const next = clamp((shown ?? min) + steps * (step || (max - min) / 100), min, max);
+      moveTo(next, shareOf(next));
+    },
+    onKeyUp(event: { key: string }) {
+      if (isSliding && sliderKeys.has(event.key)) release(shown ?? min);
+    },
+    onBlur() {
+      if (isSliding) release(shown ?? min);
+    },
+  };
+
+  return {
+    knob,
+    isSliding,
+    shown,
+    areaProps: {
+      accessibilityRole: 'adjustable' as const,
+      accessibilityValue: { min, max, now: shown },
+      'aria-disabled': !enabled,
+      focusable: enabled,
+      ...touchHandlers,
+      ...keyHandlers,
+    },
+    measureBar: ({ nativeEvent }: LayoutChangeEvent) => {
+      barWidth.current = nativeEvent.layout.width;
+    },
+  };
+}

@@ -1,0 +1,100 @@
+import { useContext } from 'react';
+import { Pressable, View } from 'react-native';
+import { ConnectionStatus } from '#/communication/connections/connection';
+import {
+  BulbError,
+  PauseButton,
+  PlayButton,
+  TurnOff,
+  TurnOffWarning,
+  TurnOn,
+  TurnOnSecondary,
+  TurnOnWarning,
+} from '#/icons';
+import { Connecting } from '#/ui/Connecting';
+import { ControlName } from '#/ui/controlName';
+import { useFocusRing } from '#/ui/focusRing';
+import { PRESSED_OPACITY } from '#/ui/motion';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+
+const SIZE = 50;
+
+/** What shines shows a power sign, some of it in the light's colour; what runs shows how to halt it. */
+export type StatusLook = 'power' | 'tintedPower' | 'run';
+
+interface StatusButtonProps {
+  connectionStatus?: ConnectionStatus;
+  isOn: boolean;
+  look: StatusLook;
+  /** The light's colour. */
+  tint?: string;
+  onPress(): void;
+}
+
+/** One round picture that tells how a device is connected and whether it is on, and switches it. */
+export function StatusButton({ onPress, ...state }: StatusButtonProps) {
+  const { connectionStatus, isOn } = state;
+  const [styles] = useTheme(sheet);
+  const focusRing = useFocusRing();
+  const name = useContext(ControlName);
+  const isReachable =
+    connectionStatus === ConnectionStatus.connected ||
+    connectionStatus === ConnectionStatus.connected_with_warning;
+  return (
+    // It takes presses even when it has no use for them: they must not reach the tile below.
+    <Pressable
+      accessibilityRole="switch"
+      accessibilityLabel={name}
+      aria-checked={isOn}
+      aria-disabled={!isReachable}
+      focusable={isReachable}
+      onPress={isReachable ? onPress : undefined}
+      style={({ pressed }) => [styles.area, focusRing, pressed && isReachable && styles.pressed]}
+    >
+      <StatusPicture {...state} />
+    </Pressable>
+  );
+}
+
+function StatusPicture({ connectionStatus, isOn, look, tint }: Omit<StatusButtonProps, 'onPress'>) {
+  const [, { primary, disabled, button, text }] = useTheme(sheet);
+  const plain = { backgroundColor: button.background, iconColor: button.text };
+  const strong = { backgroundColor: primary, iconColor: button.text };
+  switch (connectionStatus) {
+    case ConnectionStatus.offline:
+    case ConnectionStatus.unreachable:
+      return <BulbError iconColor={disabled} />;
+    case ConnectionStatus.connected:
+    case ConnectionStatus.connected_with_warning: {
+      if (look === 'run') return isOn ? <PauseButton {...strong} /> : <PlayButton {...strong} />;
+      if (connectionStatus === ConnectionStatus.connected_with_warning) {
+        return isOn ? <TurnOnWarning {...plain} primaryColor={primary} /> : <TurnOffWarning {...plain} />;
+      }
+      if (!isOn) return <TurnOff {...plain} />;
+      return look === 'tintedPower' ? <TurnOnSecondary selectedColor={tint} /> : <TurnOn {...strong} />;
+    }
+    default:
+      return (
+        <Connecting color={text}>
+          {look === 'run' ? <PauseButton {...strong} /> : <TurnOff {...plain} />}
+        </Connecting>
+      );
+  }
+}
+
+/** Keeps the place of a button where there is nothing to switch. */
+export function StatusControlEmptyView() {
+  const [styles] = useTheme(sheet);
+  return <View style={styles.area} />;
+}
+
+const sheet = createThemedStyles(() => ({
+  area: {
+    width: SIZE,
+    height: SIZE,
+    borderRadius: SIZE / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  pressed: { opacity: PRESSED_OPACITY },
+}));

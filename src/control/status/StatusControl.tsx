@@ -1,0 +1,106 @@
+import { memo } from 'react';
+import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { useSelector } from 'react-redux';
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { getIdentTypeByProductId } from '#/devices/products/productFamily';
+import { CleaningTraitId, PurifierLightTraitId, StatusTraitId } from '#/devices/products/traitIds';
+import { ControlName } from '#/ui/controlName';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import {
+  type DeviceStatusControlProps,
+  LampStatusControl,
+  LedShieldStatusControl,
+  TraitStatusControl,
+} from './deviceStatusControls';
+import { StatusControlEmptyView } from './StatusButton';
+import { useDeviceWifiState } from './useDeviceWifiState';
+import { getWifiStrengthIcon } from './wifiStrength';
+
+export const WifiIconPosition = { LEFT: 'left', RIGHT: 'right', NONE: 'none' } as const;
+export type WifiIconPosition = (typeof WifiIconPosition)[keyof typeof WifiIconPosition];
+
+interface StatusControlProps {
+  localDeviceId: string;
+  connectionStatus?: ConnectionStatus;
+  productId: string;
+  wifiIconPosition?: WifiIconPosition;
+  /** An air purifier shows its fan unless its light is asked for. */
+  deviceType?: DeviceTypes;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** An air purifier starts its fan in the middle of its levels. */
+const FAN = { p_level: 2, run_mode: 0 };
+
+interface ProductStatusControlProps extends DeviceStatusControlProps {
+  productId: string;
+  deviceType?: DeviceTypes;
+}
+
+function ProductStatusControl({ productId, deviceType, ...device }: ProductStatusControlProps) {
+  switch (getIdentTypeByProductId(productId)) {
+    case 'zr2':
+      return <TraitStatusControl {...device} traitId={CleaningTraitId} look="run" />;
+    case 'ledshield':
+      return <LedShieldStatusControl {...device} />;
+    case 'airpurifier':
+      return deviceType === DeviceTypes.LIGHT ? (
+        <TraitStatusControl {...device} traitId={PurifierLightTraitId} look="power" />
+      ) : (
+        <TraitStatusControl {...device} traitId={StatusTraitId} look="run" additional={FAN} />
+      );
+    default:
+      return <LampStatusControl {...device} />;
+  }
+}
+
+/** Switches one device, and shows beside the button how well its Wi-Fi reaches it. */
+export const StatusControl = memo(function StatusControl({
+  localDeviceId,
+  connectionStatus,
+  productId,
+  wifiIconPosition = WifiIconPosition.LEFT,
+  deviceType,
+  style,
+}: StatusControlProps) {
+  const [styles] = useTheme(sheet);
+  const device = useSelector(getDeviceById(localDeviceId));
+  if (!device) return <StatusControlEmptyView />;
+  return (
+    <View style={[styles.row, wifiIconPosition !== WifiIconPosition.LEFT && styles.reversed, style]}>
+      {wifiIconPosition !== WifiIconPosition.NONE && connectionStatus === ConnectionStatus.connected && (
+        <WifiStrength device={device} />
+      )}
+      <ControlName value={device.name}>
+        <ProductStatusControl {...{ localDeviceId, connectionStatus, productId, deviceType }} />
+      </ControlName>
+    </View>
+  );
+});
+
+function WifiStrength({ device }: { device: DeviceRecord }) {
+  const [styles, { tab }] = useTheme(sheet);
+  const { wifiSignalStrength } = useDeviceWifiState(device.localDeviceId);
+  if (!wifiSignalStrength || !device.isWifiSignalStrengthIndicatorVisible) return null;
+  const Icon = getWifiStrengthIcon(wifiSignalStrength, device.hardwareRevision);
+  return (
+    <View style={styles.wifi}>
+      <Icon iconColor={tab.inactive} />
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  row: { flexDirection: 'row', alignItems: 'center' },
+  reversed: { flexDirection: 'row-reverse' },
+  wifi: {
+    width: 28,
+    height: 28,
+    borderRadius: 14,
+    marginHorizontal: size.m,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+}));

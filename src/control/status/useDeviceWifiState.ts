@@ -1,0 +1,15 @@
+import { useMemo } from 'react';
+import { useConnectionState } from '#/communication/connections/connectionReaders';
+
+interface WifiParameters {
+  security?: string;
+  channel?: number;
+  rssi?: number;
+}
+
+/** What the device says about its place in the home's Wi-Fi. */
+export function useDeviceWifiState(localDeviceId: string) {
+  const { security, channel, rssi } =
+    (useConnectionState(localDeviceId, 'wifi_parameters') as WifiParameters | null | undefined) ?? {};
+  return useMemo(() => ({ security, channel, wifiSignalStrength: rssi }), [security, channel, rssi]);
+}

@@ -1,0 +1,35 @@
+import { useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { deviceActions, type FadeSetting, getDeviceById } from '#/devices/devicesSlice';
+import { DevicePowerStatus } from '#/devices/products/deviceTypes';
+import { FADE_TRAIT_ID, StatusTraitId } from '#/devices/products/traitIds';
+import { useDeviceFeatures } from '#/devices/products/useDeviceFeatures';
+import { useDeviceStateSelector, useDeviceStateSetter } from '../useDeviceState';
+
+/** Switches a lamp, and hands it the fade that its settings ask for unless it has that already. */
+export function useFadeEffect(
+  localDeviceId: string,
+): [status: DevicePowerStatus | undefined, setStatus: (status: DevicePowerStatus) => void] {
+  const dispatch = useDispatch();
+  const device = useSelector(getDeviceById(localDeviceId));
+  const stored = device?.fade;
+  const reported = useDeviceStateSelector<Partial<FadeSetting>>(localDeviceId, FADE_TRAIT_ID);
+  const status = useDeviceStateSelector<DevicePowerStatus>(localDeviceId, StatusTraitId);
+  const setValue = useDeviceStateSetter<DevicePowerStatus>(localDeviceId, StatusTraitId);
+  const canFade = useDeviceFeatures(localDeviceId, FADE_TRAIT_ID);
+
+  const isUnset = device !== undefined && !stored && reported !== undefined;
+  useEffect(() => {
+    if (isUnset) {
+      dispatch(deviceActions.updateDeviceWithoutSync({ localDeviceId, fade: { in: 0, out: 0 } }));
+    }
+  }, [isUnset, localDeviceId, dispatch]);
+
+  const setStatus = (next: DevicePowerStatus) => {
+    const part = next === DevicePowerStatus.ON ? 'in' : 'out';
+    const time = stored?.[part];
+    const isNews = canFade && time !== undefined && time !== reported?.[part];
+    void setValue(next, isNews ? { fade: { [part]: time } } : undefined);
+  };
+  return [status, setStatus];
+}

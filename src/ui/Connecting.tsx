@@ -1,0 +1,52 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { Animated, Easing, StyleSheet, View } from 'react-native';
+import { CircularProgress } from '#/icons';
+import { useNativeDriver } from './motion';
+import { defaultStyleSheetFactory, useTheme } from './theme/createThemedStyles';
+
+const SIZE = 46;
+/** Milliseconds of one turn. */
+const TURN = 1100;
+
+interface ConnectingProps {
+  /** The picture inside the ring. */
+  children?: ReactNode;
+  borderWidth?: number;
+  color?: string;
+  /** Whether the ring spins. */
+  indeterminate?: boolean;
+}
+
+/** A ring that spins around a picture while something connects. */
+export function Connecting({ children, borderWidth = 1.5, color, indeterminate = true }: ConnectingProps) {
+  const [, { black }] = useTheme(defaultStyleSheetFactory);
+  const [turn] = useState(() => new Animated.Value(0));
+  useEffect(() => {
+    if (!indeterminate) return;
+    const spinning = Animated.loop(
+      Animated.timing(turn, { toValue: 1, duration: TURN, easing: Easing.linear, useNativeDriver }),
+    );
+    spinning.start();
+    return () => spinning.stop();
+  }, [indeterminate, turn]);
+  const rotate = turn.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '360deg'] });
+
+  return (
+    <View style={styles.box}>
+      <Animated.View style={[StyleSheet.absoluteFill, { transform: [{ rotate }] }]}>
+        <CircularProgress
+          percentage={indeterminate ? 75 : 100}
+          radius={(SIZE - 2 * borderWidth) / 2}
+          strokeWidth={borderWidth}
+          activeCircleColor={color ?? black}
+          inactiveCircleColor="transparent"
+        />
+      </Animated.View>
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { width: SIZE, height: SIZE, alignItems: 'center', justifyContent: 'center' },
+});
