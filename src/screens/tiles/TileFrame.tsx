@@ -7,6 +7,9 @@ import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { TILE_SPACING } from '#/ui/tileSpacing';
 
+/** Tiles report their drawing under this tag; take it off the logger's muted ones to hunt needless redraws. */
+export const RERENDER_TILE_TAG = 'RERENDER TILE DETECTOR';
+
 /** What every tile is given by the widget that places it. */
 export interface TileProps {
   onPress?(): void;

@@ -1,0 +1,78 @@
+import { type ReactNode, useCallback, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { navigate } from '#/core/navigation/navigation';
+import { Route } from '#/core/navigation/routes';
+import { MenuEntry } from '#/ui/MenuEntry';
+import { Overlay } from '#/ui/Overlay';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { getMenuEntries } from './menuEntries';
+import { MenuContext } from './useMenu';
+
+const DIMMING = 0.4;
+
+/** Draws the add menu over every screen; `useMenu` opens it. */
+export function MenuProvider({ children }: { children: ReactNode }) {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const { top } = useSafeAreaInsets();
+  const [isOpen, setIsOpen] = useState(false);
+  const [routeName, setRouteName] = useState<string>(Route.DEVICE_GROUP_ROOM);
+  const hide = useCallback(() => setIsOpen(false), []);
+  const menu = useMemo(
+    () => ({
+      show(name: string) {
+        setRouteName(name);
+        setIsOpen(true);
+      },
+      hide,
+    }),
+    [hide],
+  );
+  const entries = getMenuEntries(routeName);
+
+  return (
+    <MenuContext value={menu}>
+      {children}
+      <Overlay isVisible={isOpen} onClose={hide} label={t('common:add')} dimming={DIMMING}>
+        <View accessibilityLiveRegion="polite" style={[styles.menu, { top: top + 40 }]}>
+          <View style={styles.caret} />
+          {entries.map(({ label, icon, opens }, index) => (
+            <MenuEntry
+              key={label}
+              label={t(label)}
+              icon={icon}
+              divider={index < entries.length - 1}
+              onPress={() => {
+                hide();
+                navigate(opens);
+              }}
+            />
+          ))}
+        </View>
+      </Overlay>
+    </MenuContext>
+  );
+}
+
+const sheet = createThemedStyles(({ cardSecondary, size }) => ({
+  menu: {
+    position: 'absolute',
+    right: 10,
+    width: 250,
+    padding: 5,
+    borderRadius: size.m,
+    backgroundColor: cardSecondary,
+  },
+  /** Points at the button that has opened the menu. */
+  caret: {
+    position: 'absolute',
+    top: -4,
+    right: 12,
+    width: 23,
+    height: 23,
+    backgroundColor: cardSecondary,
+    transform: [{ rotate: '45deg' }],
+  },
+}));
