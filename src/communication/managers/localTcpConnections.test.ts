@@ -1,0 +1,220 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { appActions } from '#/core/appSlice';
+import { connectionActions } from '#/devices/connectionsSlice';
+import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
+import { EncryptedLink } from '../../../simulated-home/devices/encryptedLink';
+import { FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
+import { useConnectionStore } from '../connections/connectionStore';
+import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
+import type { PretendDevice } from './testing/PretendDevice';
+import { PretendHome } from './testing/PretendHome';
+
+let home: PretendHome;
+let lamp: PretendDevice;
+
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+const { getConnection } = useConnectionStore.getState();
+const calls = () => home.actions.filter(repeatBroadcastSignal.match).map(({ payload }) => payload);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  home = new PretendHome();
+  lamp = home.addDevice('lamp');
+});
+afterEach(() => {
+  home.stop();
+  vi.useRealTimers();
+});
+
+/** The lamp says nothing by itself: the test speaks for it. */
+function speakFor(device: PretendDevice) {
+  const received: Uint8Array[] = [];
+  let send = (_bytes: Uint8Array) => {};
+  device.shakeHands = (socket, write) => {
+    device.sockets.add(socket);
+    send = write;
+  };
+  device.receive = (_socket, bytes) => void received.push(bytes);
+  return { received, send: (bytes: Uint8Array) => send(Uint8Array.from(bytes)) };
+}
+
+it('answers a known device with half of the first vectors and reads on where the handshake ends', async () => {
+  const line = speakFor(lamp);
+  home.start();
+  await pass(3_000);
+  const sent: Buffer[] = [];
+  const heard: string[] = [];
+  const device = new EncryptedLink({
+    ident: { unit_id: lamp.id },
+    aesKey: lamp.record.aesKey!,
+    drawHalf: () => Buffer.alloc(8, 9),
+    send: (bytes) => sent.push(bytes),
+    onMessage: ({ type }) => heard.push(String(type)),
+  });
+  const ident = sent.shift()!;
+  line.send(ident.subarray(0, 9));
+  await pass(0);
+  expect(home.roadTo(lamp)).not.toBe('local connecting');
+  line.send(ident.subarray(9));
+  await pass(0);
+  expect(home.roadTo(lamp)).toBe('local connecting');
+  expect(line.received.map((bytes) => [bytes.length, ...bytes.subarray(0, 4)])).toEqual([[12, 0, 8, 0, 1]]);
+
+  // What it says at once arrives in one piece with its half.
+  device.receive(Buffer.from(line.received.shift()!));
+  device.send({ type: 'status', status: 'on' });
+  line.send(Buffer.concat(sent));
+  await pass(0);
+  expect(home.roadTo(lamp)).toBe('local connected');
+  device.receive(Buffer.from(line.received.shift()!));
+  expect(heard).toEqual(['request']);
+  const { useDeviceStateStore } = await import('../connections/deviceStateStore');
+  expect(useDeviceStateStore.getState().deviceState.lamp).toMatchObject({ status: 'on' });
+});
+
+describe('a handshake that stops half-way', () => {
+  it.each([
+    ['ends', () => [...home.sockets.keys()].forEach((id) => void home.phone.tcpClosed(id, null)), 0],
+    ['breaks', () => [...home.sockets.keys()].forEach((id) => void home.phone.tcpClosed(id, 'reset')), 0],
+    ['falls silent', () => {}, 10_000],
+  ])('because it %s gives the cloud back its place, and lets the device in again', async (_, stop, wait) => {
+    lamp.isFrozen = true;
+    home.start();
+    await pass(8_000);
+    expect(home.roadTo(lamp)).toBe('cloud connected');
+    const before = getConnection(lamp.id);
+
+    const { shakeHands, receive } = lamp;
+    const line = speakFor(lamp);
+    lamp.isFrozen = false;
+    home.connect(lamp);
+    new EncryptedLink({
+      ident: { unit_id: lamp.id },
+      aesKey: lamp.record.aesKey!,
+      drawHalf: () => Buffer.alloc(8),
+      send: line.send,
+      onMessage: () => {},
+    });
+    await pass(0);
+    expect(getConnection(lamp.id)).toMatchObject({ status: 'connecting', client: before?.client });
+    stop();
+    await pass(wait);
+    expect(getConnection(lamp.id)).toBe(before);
+
+    home.sockets.clear();
+    lamp.sockets.clear();
+    Object.assign(lamp, { shakeHands, receive });
+    home.connect(lamp);
+    await pass(0);
+    expect(home.roadTo(lamp)).toBe('local connected');
+  });
+});
+
+it('lets a lamp in again that was switched off and on before anybody noticed', async () => {
+  home.start();
+  await pass(3_000);
+  const old = getConnection(lamp.id)?.client;
+  expect(home.roadTo(lamp)).toBe('local connected');
+  home.isCloudUp = false;
+  home.setPower(lamp, false);
+  home.setPower(lamp, true);
+  await pass(900);
+  expect(getConnection(lamp.id)?.client).toBe(old);
+  await pass(3_000);
+  expect(home.roadTo(lamp)).toBe('local connected');
+  expect(getConnection(lamp.id)?.client).not.toBe(old);
+  expect(home.sockets.size).toBe(1);
+});
+
+it('never locks out a device that the cloud does not know', async () => {
+  const stranger = home.addDevice('stranger', { cloudDeviceId: undefined });
+  home.start();
+  await pass(3_000);
+  home.setPower(stranger, false);
+  void getConnection(stranger.id)?.client?.ping();
+  await pass(1_100);
+  expect(getConnection(stranger.id)).toEqual({ localDeviceId: 'stranger', type: 'local', status: 'offline' });
+  home.setPower(stranger, true);
+  await pass(1_000);
+  expect(home.roadTo(stranger)).toBe('local connected');
+});
+
+it.each([
+  ['no device while only the cloud may be used', [appActions.setCloudOnly(true)], 0],
+  ['one device an address', [], 1],
+  ['all where devices may share one', [appActions.setAllowMultipleVirtualDeviceConnections(true)], 2],
+])('lets in %s', async (_, settings, links) => {
+  const twin = home.addDevice('twin');
+  Object.assign(twin, { address: lamp.address });
+  for (const setting of settings) home.store.dispatch(setting);
+  home.start();
+  await pass(3_000);
+  expect(home.sockets.size).toBe(links);
+});
+
+describe('the firmware that a device names when it comes back', () => {
+  const installing = { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' } as const;
+  it.each<[string, Partial<DeviceRecord>, string, object, string | undefined]>([
+    [
+      'is new',
+      installing,
+      'V1.0.3',
+      { updateState: 'INSTALLED', firmwareVersion: 'V1.0.3' },
+      'V1.0.3 Update installed',
+    ],
+    ['is the old one', installing, 'v1.0.2', { updateState: 'ERROR' }, 'Update failed'],
+    ['is the known one', { firmwareVersion: 'V1.0.2' }, 'v1.0.2', { firmwareVersion: 'V1.0.2' }, undefined],
+  ])('%s', async (_, before, version, expected, toast) => {
+    const reports = vi.fn(async () => {});
+    handleFirmwareReports(reports);
+    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', ...before }));
+    lamp.firmwareVersion = version;
+    home.start();
+    await pass(3_000);
+    expect(home.store.getState().devices.lamp).toMatchObject(expected);
+    expect(home.toasts.map(({ text2 }) => text2)).toEqual(toast ? [toast] : []);
+    // Whoever judges the update has to see the record from before it.
+    const { firmwareVersion } = before;
+    if (version === 'V1.0.3')
+      expect(reports.mock.calls).toEqual([
+        [
+          expect.objectContaining({
+            eventSource: FWUpdateEvent.Local_TCP,
+            device: expect.objectContaining({ firmwareVersion }),
+          }),
+        ],
+      ]);
+  });
+});
+
+it('closes the server for a set-up and opens it again with the listener or at the end', async () => {
+  const { closeTcpServer } = await import('./tcpServer');
+  home.start();
+  for (const mode of ['start-listener', 'idle'] as const) {
+    await pass(3_000);
+    home.store.dispatch(connectionActions.setOnboardingMode('running'));
+    await closeTcpServer();
+    const links = home.sockets.size;
+    const other = home.addDevice(`new-${mode}`);
+    home.connect(other);
+    expect(home.sockets.size).toBe(links);
+    home.store.dispatch(connectionActions.setOnboardingMode(mode));
+    await pass(0);
+    home.connect(other);
+    expect(home.sockets.size).toBe(links + 1);
+  }
+});
+
+it('moves a device to the cloud when its link freezes, and calls it back', async () => {
+  home.start();
+  await pass(30_000);
+  lamp.isFrozen = true;
+  home.actions.length = 0;
+  home.tellApp('deviceState', { deviceId: lamp.id, state: { connected: true } });
+  await pass(1_001);
+  expect(home.roadTo(lamp)).toBe('cloud connected');
+  expect(calls().at(-1)).toEqual({ repeat: 15, interval: 1_000 });
+  lamp.thaw();
+  await pass(1_001);
+  expect(home.roadTo(lamp)).toBe('local connected');
+});

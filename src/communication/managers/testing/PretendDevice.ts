@@ -1,0 +1,69 @@
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import { EncryptedLink } from '../../../../simulated-home/devices/encryptedLink';
+
+/** The device's end of a socket to the phone. */
+export interface PretendSocket {
+  id: number;
+  device: PretendDevice;
+  link?: EncryptedLink;
+  /** What a frozen device has not read yet. */
+  unread: Uint8Array[];
+}
+
+/** A device without a network; a test changes how it can be reached. */
+export class PretendDevice {
+  /** Without power its sockets stay open on the phone's side, and nobody answers there. */
+  isOn = true;
+  /** Its links at home stand still, while the cloud reaches it. */
+  isFrozen = false;
+  /** A server that has stopped refuses requests at home. */
+  isServing = true;
+  /** What it runs; the app may have another idea of it. */
+  firmwareVersion = 'V1.1.1.700';
+  readonly sockets = new Set<PretendSocket>();
+  /** What it was told to do over its encrypted links. */
+  readonly heard: string[] = [];
+
+  constructor(
+    readonly record: DeviceRecord,
+    readonly address: string,
+  ) {}
+
+  get id(): string {
+    return this.record.localDeviceId;
+  }
+  /** The first generation connects to the phone; the others serve requests. */
+  get callsBack(): boolean {
+    return this.record.hardwareRevision === '1';
+  }
+  get isAwake(): boolean {
+    return this.isOn && !this.isFrozen;
+  }
+
+  shakeHands(socket: PretendSocket, send: (bytes: Uint8Array) => void): void {
+    this.sockets.add(socket);
+    const link = new EncryptedLink({
+      ident: { unit_id: this.id, fw_version: this.firmwareVersion },
+      aesKey: this.record.aesKey ?? '',
+      drawHalf: () => Buffer.alloc(8, 7),
+      send: (bytes) => send(Uint8Array.from(bytes)),
+      onMessage: ({ type }) => {
+        this.heard.push(String(type));
+        link.send(type === 'ping' ? { type: 'pong' } : { type: 'status', status: 'on' });
+      },
+    });
+    socket.link = link;
+  }
+
+  receive(socket: PretendSocket, bytes: Uint8Array): void {
+    if (!this.sockets.has(socket)) return;
+    if (this.isFrozen) socket.unread.push(bytes);
+    else socket.link?.receive(Buffer.from(bytes));
+  }
+
+  thaw(): void {
+    this.isFrozen = false;
+    for (const socket of this.sockets)
+      for (const bytes of socket.unread.splice(0)) socket.link?.receive(Buffer.from(bytes));
+  }
+}

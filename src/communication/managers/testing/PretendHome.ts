@@ -1,0 +1,306 @@
+import { combineReducers, configureStore, type UnknownAction } from '@reduxjs/toolkit';
+import createSagaMiddleware from 'redux-saga';
+import { vi } from 'vitest';
+import { accountSlice } from '#/core/account/accountSlice';
+import { appSlice } from '#/core/appSlice';
+import { provideStore } from '#/core/store/storeAccess';
+import { sleep } from '#/core/time';
+import { connectionsSlice } from '#/devices/connectionsSlice';
+import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { wifiSlice } from '#/devices/wifiSlice';
+import { createEmitter, type Emitter } from '#/platform/emitter';
+import type { HttpAnswer, HttpRequest, NetworkState } from '../../../../phone/calls';
+import { clientSlice } from '../../clientSlice';
+import { createCloudApi } from '../../cloud/api/createCloudApi';
+import { handleCloudEvents } from '../../cloud/socket/handleCloudEvents';
+import { settingsSyncSlice } from '../../cloud/sync/settingsSyncSlice';
+import { useConnectionStore } from '../../connections/connectionStore';
+import { useDeviceStateStore } from '../../connections/deviceStateStore';
+import { broadcastSagas } from '../../discovery/broadcastSagas';
+import { createConnectionManagers } from '../createConnectionManagers';
+import { PretendDevice, type PretendSocket } from './PretendDevice';
+import { attachPretendPhone } from './pretendPhone';
+
+const WIFI: NetworkState = {
+  type: 'wifi',
+  isConnected: true,
+  isInternetReachable: true,
+  ipAddress: '127.0.10.2',
+  subnet: '255.0.0.0',
+};
+const SERVICE = '_pmrrest._tcp';
+
+const bytesOf = (text: string) => new TextEncoder().encode(text);
+const textOf = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
+
+/**
+ * A phone, its home and the cloud in the test's own time: the whole connection layer runs over them
+ * as it does over a real network, and hours pass in seconds. Needs fake timers.
+ */
+export class PretendHome {
+  readonly devices = new Map<string, PretendDevice>();
+  readonly actions: UnknownAction[] = [];
+  readonly toasts: { type: string; text1: string; text2: string }[] = [];
+  /** What the cloud was asked, as "GET /device/…". */
+  readonly questions: string[] = [];
+  /** The phone's open sockets. */
+  readonly sockets = new Map<number, PretendSocket>();
+  network = WIFI;
+  wifiName: string | null = 'Home';
+  isCloudUp = true;
+  /** Milliseconds until the next answer. */
+  delay = () => 0;
+  /** The status of every answer of the cloud, where it refuses. */
+  refusal: number | undefined;
+
+  readonly #cloudEvents = new Map<string, Emitter<[unknown]>>();
+  readonly #stops: (() => void)[] = [];
+  #server: number | null = null;
+  #udp: number | null = null;
+  #lastSocket = 0;
+
+  readonly #sagas = createSagaMiddleware();
+  readonly store = configureStore({
+    reducer: combineReducers({
+      account: accountSlice.reducer,
+      app: appSlice.reducer,
+      client: clientSlice.reducer,
+      connections: connectionsSlice.reducer,
+      devices: devicesSlice.reducer,
+      settingsSync: settingsSyncSlice.reducer,
+      wifi: wifiSlice.reducer,
+    }),
+    middleware: (defaults) =>
+      defaults({ serializableCheck: false, immutableCheck: false }).concat(
+        this.#sagas,
+        () => (next: (action: unknown) => unknown) => (action: unknown) => {
+          this.actions.push(action as UnknownAction);
+          return next(action);
+        },
+      ),
+  });
+
+  readonly phone = attachPretendPhone({
+    facts: async () => ({ appVersion: '1', buildNumber: '1', bundleId: '', isEmulator: false }),
+    storageGet: async () => null,
+    networkState: async () => this.network,
+    wifiName: async () => this.wifiName,
+    tcpListen: async (id, port) => {
+      this.#server = id;
+      return { address: '', port };
+    },
+    tcpStopListening: async () => {
+      this.#server = null;
+    },
+    tcpWrite: async (id, bytes) => {
+      const socket = this.sockets.get(id);
+      if (!socket) throw new Error('Socket is closed');
+      if (this.isAtHome) socket.device.receive(socket, bytes);
+    },
+    tcpEnd: async (id) => this.#close(id),
+    tcpDestroy: async (id) => this.#close(id),
+    udpOpen: async (id, port) => {
+      this.#udp = id;
+      return { address: '', port };
+    },
+    udpClose: async () => {
+      this.#udp = null;
+    },
+    udpSend: async (_id, bytes, to) => {
+      const [word, ids = ''] = textOf(bytes).split(';');
+      for (const device of this.devices.values()) {
+        const isCalled = word === 'PMR-ACK' ? device.address === to.address : ids.includes(device.id);
+        if (isCalled && device.callsBack) this.connect(device);
+      }
+    },
+    mdnsScan: async () => {
+      for (const device of this.devices.values()) this.announce(device);
+    },
+    mdnsStop: async () => {},
+    lookUpHost: async (name) =>
+      this.#find((device) => name === `TOVRA-${device.id.slice(-6)}.local`)?.address ?? null,
+    ping: async (address) => (this.#find((device) => device.address === address) ? 1 : null),
+    httpRequest: async (_id, request) => {
+      await this.#travel();
+      const device = this.#find(({ address }) => address === new URL(request.url).hostname);
+      return device ? this.#askDevice(device, request) : this.#askCloud(request);
+    },
+  });
+
+  readonly #channel = {
+    emit: () => {},
+    on: (event: string, handler: (payload: unknown) => void) => {
+      const emitter = this.#cloudEvents.get(event) ?? createEmitter();
+      this.#cloudEvents.set(event, emitter);
+      this.#stops.push(emitter.listen(handler));
+    },
+    off: () => {},
+  };
+
+  readonly managers = createConnectionManagers({
+    cloudApi: () =>
+      createCloudApi({
+        boundToken: '',
+        readAccountToken: () => this.store.getState().account.accountToken,
+        show: () => {},
+        handleLogout: () => {},
+      }),
+    channel: this.#channel,
+    showToast: (toast) => this.toasts.push(toast),
+  });
+
+  constructor() {
+    vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }));
+    provideStore(this.store as never);
+    useConnectionStore.getState().setAllConnections({});
+    useDeviceStateStore.getState().resetAllState();
+    this.store.dispatch(accountSlice.actions.setAccountToken('token'));
+    this.store.dispatch(wifiSlice.actions.setWifiSsid('Home'));
+  }
+
+  /** Runs the connection layer, with the cloud asked every 7 s as after an app's start. */
+  start(): void {
+    const sagas = this.#sagas.run(broadcastSagas);
+    const { cloud, localRest, start } = this.managers;
+    const checking = setInterval(() => void cloud.initiateCloudConnections(), 7_000);
+    this.#stops.push(
+      start(),
+      handleCloudEvents(this.#channel, localRest.runRestConnectionDiscoveryInterval),
+      () => sagas.cancel(),
+      () => clearInterval(checking),
+    );
+  }
+
+  stop(): void {
+    for (const stop of this.#stops.splice(0)) stop();
+    useConnectionStore.getState().setAllConnections({});
+    vi.unstubAllGlobals();
+  }
+
+  get isAtHome(): boolean {
+    return this.network.type === 'wifi' && this.wifiName === 'Home';
+  }
+
+  /** Of the first generation (revision 1) unless `more` says otherwise. */
+  addDevice(localDeviceId: string, more: Partial<DeviceRecord> = {}): PretendDevice {
+    const record: DeviceRecord = {
+      localDeviceId,
+      cloudDeviceId: `cloud-${localDeviceId}`,
+      productId: '@tovra.lighting.cw-ww.e27',
+      hardwareRevision: '1',
+      onboardingComplete: true,
+      slotTrackStatus: 'device',
+      firmwareVersion: 'V1.1.1.700',
+      accessToken: `token-${localDeviceId}`,
+      aesKey: '000102030405060708090a0b0c0d0e0f',
+      ...more,
+    };
+    const device = new PretendDevice(record, `127.0.20.${this.devices.size + 1}`);
+    this.devices.set(localDeviceId, device);
+    this.store.dispatch(deviceActions.addDevice(record));
+    return device;
+  }
+
+  /** "local connected", or "none". */
+  roadTo({ id }: PretendDevice): string {
+    const { type, status } = useConnectionStore.getState().getConnection(id) ?? {};
+    return type ? `${type} ${status}` : 'none';
+  }
+
+  /** The phone changes its network. */
+  move(type: NetworkState['type'], wifiName: string | null = null): void {
+    this.network = { ...WIFI, type, isInternetReachable: type !== 'none' };
+    this.wifiName = wifiName;
+    this.phone.networkChanged(this.network);
+  }
+
+  /** The plug is pulled, or put in again. */
+  setPower(device: PretendDevice, isOn: boolean): void {
+    device.isOn = isOn;
+    if (!isOn) device.sockets.clear();
+    this.tellApp('deviceState', { deviceId: device.id, state: { connected: isOn } });
+    if (!isOn || !this.isAtHome) return;
+    this.announce(device);
+    if (device.callsBack && this.#udp !== null)
+      this.phone.udpMessage(this.#udp, bytesOf('PMR-SYN'), { address: device.address, port: 2222 });
+  }
+
+  /** An event of the live channel; lost while the cloud is down. */
+  tellApp(event: string, payload?: unknown): void {
+    if (this.isCloudUp) this.#cloudEvents.get(event)?.emit(payload);
+  }
+
+  connect(device: PretendDevice): void {
+    if (this.#server === null || !this.isAtHome || !device.isAwake || device.sockets.size > 0) return;
+    const socket: PretendSocket = { id: --this.#lastSocket, device, unread: [] };
+    this.sockets.set(socket.id, socket);
+    const remote = { address: device.address, port: 50_000 };
+    this.phone.tcpAccepted(this.#server, socket.id, { local: remote, remote });
+    device.shakeHands(socket, (bytes) => {
+      if (this.isAtHome) this.phone.tcpData(socket.id, bytes);
+    });
+  }
+
+  announce(device: PretendDevice): void {
+    if (device.callsBack || !this.isAtHome || !device.isAwake || !device.isServing) return;
+    const place = { name: device.id, host: device.id, port: 3333, addresses: [device.address] };
+    this.phone.mdnsFound(SERVICE, { ...place, txt: { localDeviceId: device.id, state: 'NA' } });
+  }
+
+  #find(isMeant: (device: PretendDevice) => boolean): PretendDevice | undefined {
+    return this.isAtHome ? [...this.devices.values()].find((one) => one.isOn && isMeant(one)) : undefined;
+  }
+
+  #close(id: number): void {
+    const socket = this.sockets.get(id);
+    if (!socket) return;
+    this.sockets.delete(id);
+    socket.device.sockets.delete(socket);
+    this.phone.tcpClosed(id, null);
+  }
+
+  async #travel(): Promise<void> {
+    const milliseconds = this.delay();
+    if (milliseconds > 0) await sleep(milliseconds);
+  }
+
+  async #askDevice(device: PretendDevice, { url, headers, body, timeout = 0 }: HttpRequest) {
+    if (device.isFrozen) {
+      await sleep(timeout);
+      throw new Error(`timeout of ${timeout} ms exceeded`);
+    }
+    if (!device.isServing || device.callsBack) throw new Error('Network Error');
+    if (headers?.Authorization !== device.record.accessToken) return answer(401);
+    if (url.endsWith('system/info')) return answer(200, { device_id: device.id });
+    return answer(200, { type: String(body).includes('"ping"') ? 'pong' : 'status' });
+  }
+
+  /** Says what is true when it is asked, however late the answer arrives. */
+  async #askCloud({ method, url, body }: HttpRequest): Promise<HttpAnswer> {
+    const { pathname } = new URL(url);
+    if (!pathname.startsWith('/device') || !this.isCloudUp || !this.network.isInternetReachable)
+      throw new Error('Network Error');
+    this.questions.push(`${method} ${pathname}`);
+    const device = [...this.devices.values()].find(({ record }) =>
+      `${pathname} ${body}`.includes(record.cloudDeviceId ?? record.localDeviceId),
+    );
+    const given = this.refusal ? answer(this.refusal) : answerAbout(device, method, pathname);
+    await this.#travel();
+    return given;
+  }
+}
+
+function answerAbout(device: PretendDevice | undefined, method: string, path: string): HttpAnswer {
+  if (!device) return answer(404);
+  if (method === 'POST' && path === '/device') return answer(200, { id: `new-${device.id}` });
+  if (path === '/device/info/devices')
+    return answer(200, [{ device_id: device.id, local: { ip_address: device.address } }]);
+  if (path.endsWith('/state')) return answer(200, { connected: device.isOn });
+  return device.isOn ? answer(200, { type: 'pong' }) : answer(504);
+}
+
+const answer = (status: number, body: unknown = {}): HttpAnswer => ({
+  status,
+  headers: { 'content-type': 'application/json' },
+  body: bytesOf(JSON.stringify(body)),
+});
