@@ -117,6 +117,11 @@ export class SimulatedDevice implements LinkedDevice {
     return { ...this.#memory.state, fwversion: this.firmwareVersion };
   }
 
+  /** The scripts it runs on its own. */
+  get slots(): readonly StoredSlot[] {
+    return this.#memory.slots;
+  }
+
   /** Whether it is on the home's network, and so in touch with the cloud. */
   get connected(): boolean {
     return this.#isPluggedIn;

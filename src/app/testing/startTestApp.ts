@@ -59,6 +59,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl }: TestAppOptions
   const { createCloudApi } = await import('#/communication/cloud/api/createCloudApi');
   const { useConnectionStore } = await import('#/communication/connections/connectionStore');
   const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');
+  const { RoutineQueueWorker } = await import('#/control/routines/RoutineQueueWorker');
   const { launchDevices } = await import('../launch/launchDevices');
 
   return {
@@ -76,7 +77,8 @@ export async function startTestApp({ cloudUrl, folder, homeUrl }: TestAppOptions
         showToast: () => {},
       });
       discover = managers.localRest.runRestConnectionDiscoveryInterval;
-      ending.push(managers.start(), launchDevices(managers.cloud));
+      const worker = new RoutineQueueWorker();
+      ending.push(managers.start(), launchDevices(managers.cloud), () => worker.stop());
     },
     store,
     socket,

@@ -1,0 +1,149 @@
+import { randomInt } from 'node:crypto';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import type { GroupState } from '#/communication/cloud/api/cloudService';
+import type { Routine } from '#/devices/schedules/routinesSlice';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import type { Home } from '../../simulated-home/home';
+import { startHome } from '../../simulated-home/startHome';
+import { startTestApp, type TestApp } from './testing/startTestApp';
+
+let folder: string;
+let home: Home;
+let app: TestApp;
+let control: Awaited<ReturnType<typeof loadControl>>;
+
+vi.setConfig({ testTimeout: 20_000 });
+
+/** What screens use, as the newest app has it. */
+const loadControl = async () => ({
+  ...(await import('#/control/deviceOperations')),
+  ...(await import('#/control/groups/writeToGroup')),
+  ...(await import('#/control/routines/routineState')),
+  ...(await import('#/control/routines/timerState')),
+  ...(await import('#/control/routines/checkRoutines')),
+  ...(await import('#/devices/schedules/routinesSlice')),
+  ...(await import('#/devices/schedules/timersSlice')),
+});
+
+async function openApp(): Promise<void> {
+  const { url } = home.cloud;
+  app = await startTestApp({ cloudUrl: url, homeUrl: home.controlUrl, folder: join(folder, 'phone') });
+  Object.assign(app.connectionTimes, { returnCheck: 1000, call: 300, callAfterReturn: 300 });
+  control = await loadControl();
+}
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'home-'));
+  const subnet = `127.${randomInt(91, 130)}.${randomInt(250)}`;
+  home = await startHome({
+    folder,
+    cloudAddress: `${subnet}.200:0`,
+    controlAddress: `${subnet}.201:0`,
+    deviceSubnet: subnet,
+  });
+  await openApp();
+  await app.logIn(home.cloud.demoAccount);
+  app.connectDevices();
+}, 20_000);
+afterAll(async () => {
+  await app.close();
+  await home.close();
+  await rm(folder, { recursive: true });
+});
+
+const eventually = (look: () => void) => vi.waitFor(look, 10_000);
+const reached = (name: string, road: string) =>
+  eventually(() => {
+    const { type, status } = app.connectionOf(home.device(name).deviceId) ?? {};
+    expect(`${type} ${status}`).toBe(road);
+  });
+
+const switchOn = (name: string): ScheduleTask => ({
+  name,
+  devices: [home.device(name).deviceId],
+  rooms: [],
+  groups: [],
+  lampTask: { power: true, brightness: 50, sceneId: 0 },
+});
+const slotsOf = (name: string) =>
+  Object.fromEntries(home.device(name).slots.map(({ id, commands }) => [id, commands]));
+
+it('switches a group on with one request as soon as one of its lamps is only in the cloud', async () => {
+  const { devices } = home.household.deviceGroups.find(({ name }) => name === 'Evening light')!;
+  const lamps = ['Kitchen lamp', 'Sofa lamp', 'Bedside lamp'].map(home.device);
+  for (const { name } of lamps) await reached(name, 'local connected');
+  const [far] = lamps;
+  far!.atHome.faults.freeze();
+  far!.change({ brightness: { percentage: 10 } });
+  await reached(far!.name, 'cloud connected');
+
+  const { accountToken } = app.store.getState().account;
+  const roads = {
+    ...control.deviceOperations,
+    setDeviceGroupState: (states: GroupState[]) => app.cloudService.setDeviceGroupState(accountToken, states),
+    publishState: () => {},
+  };
+  control.writeToGroup(devices, 'status', 'on', undefined, {}, roads);
+  await eventually(() => expect(lamps.map(({ state }) => state.status)).toEqual(['on', 'on', 'on']));
+  const requests = home.cloud.journal.list('POST /device/group/state');
+  expect(requests.map(({ body }) => (body as GroupState[]).length)).toEqual([3]);
+  for (const { journal } of lamps) {
+    const writes = journal.list('request').filter(({ body }) => 'status' in (body as object));
+    expect(writes.map(({ via }) => via)).toEqual(['cloud']);
+  }
+  far!.atHome.faults.thaw();
+});
+
+it('a routine made while its lamp is unplugged is on it soon after the lamp is back', async () => {
+  const name = 'Bedside lamp';
+  const wakeup: Routine = {
+    id: 201,
+    name: 'Wakeup',
+    isEnabled: true,
+    type: 'FIXED_TIME',
+    dayOfWeek: [1, 2, 3, 4, 5],
+    hour: 6,
+    minute: 30,
+    tasks: [switchOn(name)],
+  };
+  await reached(name, 'local connected');
+  await home.device(name).unplug();
+  await reached(name, 'cloud offline');
+  app.store.dispatch(control.routineActions.addRoutine(wakeup));
+  control.routineState.addRoutineToAllDevices(wakeup, []);
+  await home.device(name).plugIn();
+  await eventually(() =>
+    expect(slotsOf(name)).toEqual({ 201: 'C 30 6 * * 0,1,2,3,4;s 1;gbr 127 500;p 500;' }),
+  );
+});
+
+it('a timer goes on while the app is restarted, which tidies only what nobody needs', async () => {
+  const lamp = home.device('Dining lamp');
+  const timer = { id: 5, name: 'Tea', duration: 300_000, tasks: [switchOn(lamp.name)] };
+  await reached(lamp.name, 'local connected');
+  await control.timerState.addTimerToDevice(timer);
+  app.store.dispatch(
+    control.timerActions.addTimer({
+      ...timer,
+      runningUntil: Date.now() + timer.duration,
+      savedDevices: [lamp.deviceId],
+    }),
+  );
+  await control.sendCommand(lamp.deviceId, 'routine', { action: 'put', id: '250', commands: 's 1;' });
+  expect(Object.keys(slotsOf(lamp.name))).toEqual(['5', '250']);
+
+  await app.close();
+  await openApp();
+  app.connectDevices();
+  await reached(lamp.name, 'local connected');
+  const { accountToken } = app.store.getState().account;
+  await control.checkRoutines((commands) => app.cloudService.sendBatchCommand(accountToken, commands));
+  await eventually(() => expect(Object.keys(slotsOf(lamp.name))).toEqual(['5']));
+
+  expect(lamp.state.status).toBe('off');
+  home.clock.advance(timer.duration);
+  expect(lamp.state.status).toBe('on');
+});
