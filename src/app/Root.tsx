@@ -11,6 +11,7 @@ import { DeviceStateProvider } from '#/control/DeviceStateProvider';
 import { i18n } from '#/i18n/i18n';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { defaultColors } from '#/platform/phoneLook';
+import { MenuProvider } from '#/screens/home/menu/MenuProvider';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { ErrorBoundaryWrapper } from '#/ui/ErrorBoundaryWrapper';
 import { ScrollProvider } from '#/ui/scroll/ScrollProvider';
@@ -39,7 +40,9 @@ export function Root() {
                           <SafeAreaProvider>
                             <ScrollProvider>
                               <SocketProvider>
-                                <Navigation />
+                                <MenuProvider>
+                                  <Navigation />
+                                </MenuProvider>
                               </SocketProvider>
                             </ScrollProvider>
                           </SafeAreaProvider>

@@ -1,3 +1,4 @@
+import { homeScreens } from './homeScreens';
 import { filterScreens, modalScreens, scenarioScreens, settingsScreens, tabScreens } from './screens';
 
 /** By then the tabs have been drawn and ask for nothing more. */
@@ -7,7 +8,7 @@ const START_AFTER = 1500;
 export function fetchScreensAhead(): () => void {
   let isStopped = false;
   const timer = setTimeout(async () => {
-    const groups = [tabScreens, settingsScreens, modalScreens, filterScreens, scenarioScreens];
+    const groups = [tabScreens, homeScreens, settingsScreens, modalScreens, filterScreens, scenarioScreens];
     for (const screen of groups.flatMap((screens) => Object.values(screens))) {
       if (isStopped) return;
       await screen.load().catch(() => {}); // opening the screen tries again and tells

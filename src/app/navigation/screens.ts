@@ -1,5 +1,7 @@
 import { AdminRoute, ModalRoute, ProfileRoute, Route, SettingRoute } from '#/core/navigation/routes';
+import { announceScreens } from '#/core/navigation/screenNames';
 import { lazyScreen, type Screens } from '#/ui/navigation/lazyScreen';
+import { homeScreens } from './homeScreens';
 
 /**
  * The screens of the app, by where they are reached. A screen joins with one line, which also keeps
@@ -7,11 +9,15 @@ import { lazyScreen, type Screens } from '#/ui/navigation/lazyScreen';
  *
  *   [ModalRoute.ADD_ROOM]: lazyScreen(() => import('#/screens/home/AddNewRoomScreen'), 'AddNewRoomScreen'),
  *
- * What is missing here cannot be reached, so nothing may lead to it.
+ * What is missing here cannot be reached: `hasScreen` tells whatever would lead to it.
  */
 
 /** The navigators inside the bottom tabs, one for each tab. */
 export const tabScreens: Screens = {
+  [Route.DEVICES_GROUPS_ROOMS]: lazyScreen(
+    () => import('./DevicesGroupsRoomsNavigator'),
+    'DevicesGroupsRoomsNavigator',
+  ),
   [Route.SETTING]: lazyScreen(() => import('#/account/settings/SettingNavigator'), 'SettingNavigator'),
 };
 
@@ -37,3 +43,5 @@ export const settingsScreens: Screens = {
   ),
   [SettingRoute.LIST]: lazyScreen(() => import('#/account/settings/ListScreen'), 'ListScreen'),
 };
+
+announceScreens(homeScreens, modalScreens, filterScreens, scenarioScreens, settingsScreens);

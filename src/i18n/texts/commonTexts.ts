@@ -5,6 +5,7 @@ const shopUrl = getBuildSetting('SHOP_URL') ?? '';
 
 export const commonTexts = {
   common: {
+    add: ['Add', 'Hinzufügen'],
     agree: ['Agree', 'Zustimmen'],
     back: ['Back', 'Zurück'],
     confirm: ['Confirm', 'Bestätigen'],

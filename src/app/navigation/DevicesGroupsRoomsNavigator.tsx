@@ -1,0 +1,24 @@
+import { createStackNavigator } from '@react-navigation/stack';
+import { Route } from '#/core/navigation/routes';
+import { DeviceGroupRoomTabNavigator } from '#/screens/home/DeviceGroupRoomTabNavigator';
+import { lampHomeWidgets } from '#/screens/lamps/lampWidgets';
+import { registerWidgets } from '#/screens/widgets/widgetRegistry';
+import { screensOf } from '#/ui/navigation/LazyScreenView';
+import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
+import { homeScreens } from './homeScreens';
+
+registerWidgets(lampHomeWidgets);
+
+const Stack = createStackNavigator();
+
+/** The first tab: the home, and the screens that its tiles lead to. */
+export const DevicesGroupsRoomsNavigator = () => (
+  <Stack.Navigator screenOptions={useScreenOptions('screen')}>
+    <Stack.Screen
+      name={Route.DEVICE_GROUP_ROOM}
+      component={DeviceGroupRoomTabNavigator}
+      options={{ headerShown: false }}
+    />
+    {screensOf(Stack.Screen, homeScreens)}
+  </Stack.Navigator>
+);

@@ -1,0 +1,4 @@
+import type { Screens } from '#/ui/navigation/lazyScreen';
+
+/** Inside the first tab, from the right: what the home's tiles lead to, and what follows from there. */
+export const homeScreens: Screens = {};

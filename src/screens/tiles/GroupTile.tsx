@@ -1,0 +1,109 @@
+import { memo, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { useGroupConnection } from '#/communication/connections/connectionReaders';
+import { AirPuvraGroupModeSelection } from '#/control/appliances/AirPuvraGroupModeSelection';
+import { BatteryGroupInfo } from '#/control/appliances/BatteryGroupInfo';
+import { useDeviceGroupStateSelector } from '#/control/groups/useDeviceGroupStateSelector';
+import { BrightnessGroupControl } from '#/control/lamps/BrightnessGroupControl';
+import { useGroupColorByColorMode } from '#/control/lamps/useGroupColorByColorMode';
+import { StatusGroupControl } from '#/control/status/StatusGroupControl';
+import { rgbToHex } from '#/devices/colorTexts';
+import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
+import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
+import { DevicePowerStatus, DeviceTypes } from '#/devices/products/deviceTypes';
+import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
+import { StatusTraitId } from '#/devices/products/traitIds';
+import { DeviceHub, E27NoConnection, RoomBulb } from '#/icons';
+import { Label } from '#/ui/Label';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { ibmWeights } from '#/ui/theme/typography';
+import { TileFrame, type TileProps, TileStrip } from './TileFrame';
+
+/** With an icon it is a room whose lights are shown as one group. */
+export type TileGroup = Pick<DeviceGroup, 'id' | 'name' | 'devices'> & { icon?: string };
+
+interface GroupTileProps extends TileProps {
+  group: TileGroup;
+}
+
+const RESIDUARY = 105;
+
+export function GroupTile({ group, ...frame }: GroupTileProps) {
+  const { t } = useTranslation();
+  const connectionStatus = useMembersConnection(group);
+  return (
+    <TileFrame
+      {...frame}
+      name={group.name}
+      label={group.icon ? t('device:all_lamps') : group.name}
+      picture={<GroupTileLeftIcon group={group} />}
+      control={<StatusGroupControl entityId={group.id} connectionStatus={connectionStatus} />}
+      strip={group.devices.length > 0 && <GroupStrip group={group} connectionStatus={connectionStatus} />}
+    />
+  );
+}
+
+export const useMembersConnection = (group: Pick<DeviceGroup, 'devices'>): ConnectionStatus | undefined =>
+  useGroupConnection(useMemo(() => group.devices.map(({ localDeviceId }) => localDeviceId), [group.devices]))
+    .connectionStatus;
+
+function GroupStrip({ group, connectionStatus }: GroupTileProps & { connectionStatus?: ConnectionStatus }) {
+  const [styles] = useTheme(sheet);
+  switch (getDeviceGroupInfo(group).deviceType) {
+    case DeviceTypes.PQ3:
+      return <AirPuvraGroupModeSelection group={group} />;
+    case DeviceTypes.ZR2:
+      return (
+        <TileStrip style={styles.battery}>
+          <BatteryGroupInfo group={group} connectionStatus={connectionStatus} />
+        </TileStrip>
+      );
+    case DeviceTypes.LIGHT:
+      return (
+        <TileStrip>
+          <BrightnessGroupControl entityId={group.id} residuary={RESIDUARY} />
+        </TileStrip>
+      );
+    default:
+      return <TileStrip />;
+  }
+}
+
+/** A hub, or the lamps of a room with their number, in the colour in which they shine. */
+export const GroupTileLeftIcon = memo(function GroupTileLeftIcon({ group }: { group: TileGroup }) {
+  const [styles, { text, disabled }] = useTheme(sheet);
+  const connectionStatus = useMembersConnection(group);
+  const color = rgbToHex(useGroupColorByColorMode(group.id));
+  const [, powers] = useDeviceGroupStateSelector(group.id, StatusTraitId);
+  const isOn = powers.some(({ value }) => value === DevicePowerStatus.ON);
+  const isReachable =
+    connectionStatus === ConnectionStatus.connected ||
+    connectionStatus === ConnectionStatus.connected_with_warning;
+
+  if (!group.icon) return <DeviceHub iconColor={(isReachable && isOn && color) || disabled} />;
+  if (!isReachable) return <E27NoConnection iconColor={disabled} />;
+  const lights = group.devices.filter(({ productId }) => getDeviceTypeId(productId) === DeviceTypes.LIGHT);
+  return (
+    <View>
+      <RoomBulb iconColor={text} selectedColor={isOn ? color : undefined} />
+      <Label text={String(lights.length)} style={styles.count} />
+    </View>
+  );
+});
+
+const sheet = createThemedStyles(({ text, size }) => ({
+  battery: { flexDirection: 'row', justifyContent: 'flex-start', alignItems: 'center', paddingLeft: size.l },
+  count: {
+    ...ibmWeights.bold,
+    position: 'absolute',
+    right: 1,
+    bottom: 1.5,
+    width: 12,
+    fontSize: 9,
+    lineHeight: 12,
+    textAlign: 'center',
+    color: text,
+  },
+}));

@@ -1,0 +1,72 @@
+import { memo } from 'react';
+import { useSelector } from 'react-redux';
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
+import { BrightnessControl } from '#/control/lamps/BrightnessControl';
+import { useLampColor } from '#/control/lamps/useLampColor';
+import { useDeviceStateSelector } from '#/control/useDeviceState';
+import { logger } from '#/core/logging/logger';
+import { rgbToHex } from '#/devices/colorTexts';
+import { type DeviceRecord, getDeviceFieldByKey } from '#/devices/devicesSlice';
+import { DevicePowerStatus } from '#/devices/products/deviceTypes';
+import { ProductIds } from '#/devices/products/productIds';
+import { PurifierLightTraitId, StatusTraitId } from '#/devices/products/traitIds';
+import { useUpdateRequire } from '#/firmware/updateQueueStore';
+import { Bulb, BulbNoConnection, BulbUpdate } from '#/icons';
+import { RoutineDebugView } from '#/screens/debug/RoutineDebugView';
+import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
+import { DeviceStatusIcon } from './DeviceStatusIcon';
+import { readPower } from './readPower';
+import { RERENDER_TILE_TAG, TileFrame, type TileProps, TileStrip } from './TileFrame';
+
+export interface DeviceTileProps extends TileProps {
+  entity: DeviceRecord;
+}
+
+/** How far the brightness bar of a tile falls short of the window until it has been measured. */
+const RESIDUARY = 103;
+
+export const LampTile = memo(function LampTile({ entity, ...frame }: DeviceTileProps) {
+  const { localDeviceId, productId, name = '' } = entity;
+  logger.logGreen(RERENDER_TILE_TAG, name);
+  return (
+    <TileFrame
+      {...frame}
+      name={name}
+      picture={<LampTileLeftIcon localDeviceId={localDeviceId} />}
+      control={<DeviceStatusIcon localDeviceId={localDeviceId} productId={productId} />}
+      strip={
+        <TileStrip>
+          <BrightnessControl localDeviceId={localDeviceId} productId={productId} residuary={RESIDUARY} />
+        </TileStrip>
+      }
+    >
+      <RoutineDebugView localDeviceId={localDeviceId} />
+    </TileFrame>
+  );
+});
+
+/** The lamp, shining in its colour. */
+export function LampTileLeftIcon({ localDeviceId }: { localDeviceId: string }) {
+  const [, { text, disabled }] = useTheme(defaultStyleSheetFactory);
+  const productId = useSelector(getDeviceFieldByKey(localDeviceId, 'productId'));
+  const isUpdateWaiting = useUpdateRequire(localDeviceId);
+  const connectionStatus = useDeviceConnectionStatus(localDeviceId);
+  const color = rgbToHex(useLampColor(localDeviceId));
+  const isPurifier = productId?.startsWith(ProductIds.AIR_PUVRA);
+  const power = readPower(
+    useDeviceStateSelector(localDeviceId, isPurifier ? PurifierLightTraitId : StatusTraitId),
+  );
+
+  if (connectionStatus !== ConnectionStatus.connected) {
+    return <BulbNoConnection productId={productId} iconColor={disabled} />;
+  }
+  const Icon = power !== undefined && isUpdateWaiting ? BulbUpdate : Bulb;
+  return (
+    <Icon
+      productId={productId}
+      iconColor={text}
+      selectedColor={power === DevicePowerStatus.ON ? color : undefined}
+    />
+  );
+}

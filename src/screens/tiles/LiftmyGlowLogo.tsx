@@ -1,0 +1,78 @@
+import { Image, StyleSheet, View } from 'react-native';
+import Svg, { Path } from 'react-native-svg';
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { useDeviceStateSelector } from '#/control/useDeviceState';
+import { DevicePowerStatus } from '#/devices/products/deviceTypes';
+import { BrightnessTraitId, StatusTraitId } from '#/devices/products/traitIds';
+import { getAppPicture } from '#/icons/appPictures';
+import { partnerLogo } from '#/icons/partnerLogo';
+import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
+import { useThemeManager } from '#/ui/theme/themeManager';
+import { readPower } from './readPower';
+
+const sizes = {
+  s: {
+    outline: { width: 67, height: 96 },
+    picture: 'vanteri_logo',
+    glow: { width: 80, height: 130, right: -5, bottom: -18 },
+    blur: 3,
+  },
+  m: {
+    outline: { width: partnerLogo.width, height: partnerLogo.height },
+    picture: 'vanteri_logo_detail',
+    glow: { width: 220, height: 340, right: -35, bottom: -46 },
+    blur: 8,
+  },
+};
+
+interface LiftmyGlowLogoProps {
+  localDeviceId: string;
+  /** Of the light; "white" stands for a light that is off. */
+  color?: string;
+  size?: keyof typeof sizes;
+  connectionStatus?: ConnectionStatus;
+}
+
+/** The partner's logo, with the light of its LED shield behind it. */
+export function LiftmyGlowLogo({ localDeviceId, color, size = 's', connectionStatus }: LiftmyGlowLogoProps) {
+  const [, { disabled }] = useTheme(defaultStyleSheetFactory);
+  const { isDark } = useThemeManager();
+  const power = readPower(useDeviceStateSelector(localDeviceId, StatusTraitId));
+  const brightness = useDeviceStateSelector<{ percentage?: unknown }>(localDeviceId, BrightnessTraitId, {
+    percentage: 1,
+  });
+
+  const isReachable =
+    connectionStatus !== undefined &&
+    connectionStatus !== ConnectionStatus.offline &&
+    connectionStatus !== ConnectionStatus.unreachable;
+  const isWhite = size === 'm' || isDark || (isReachable && power !== DevicePowerStatus.OFF);
+  const { outline, picture, glow, blur } = sizes[size];
+
+  return (
+    <View style={outline}>
+      {power === DevicePowerStatus.ON && color && color !== 'white' && (
+        <Image
+          source={getAppPicture(picture)}
+          resizeMode="contain"
+          blurRadius={blur}
+          tintColor={color}
+          style={[styles.glow, glow, { opacity: glowOpacity(brightness.percentage) }]}
+        />
+      )}
+      <Svg {...outline} viewBox={`0 0 ${partnerLogo.width} ${partnerLogo.height}`}>
+        {partnerLogo.blades.map((blade) => (
+          <Path key={blade} d={blade} fill={isWhite ? 'white' : disabled} />
+        ))}
+      </Svg>
+    </View>
+  );
+}
+
+/** A dim light still has to be seen. */
+export function glowOpacity(percentage: unknown): number {
+  const opacity = (Number(percentage) || 10) / 100;
+  return opacity < 0.6 ? opacity + (0.6 - opacity) * 0.75 : opacity;
+}
+
+const styles = StyleSheet.create({ glow: { position: 'absolute' } });

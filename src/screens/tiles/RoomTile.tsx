@@ -1,0 +1,71 @@
+import { useSelector } from 'react-redux';
+import { BrightnessGroupControl } from '#/control/lamps/BrightnessGroupControl';
+import { useGroupColorByColorMode } from '#/control/lamps/useGroupColorByColorMode';
+import { StatusGroupControl } from '#/control/status/StatusGroupControl';
+import { navigate } from '#/core/navigation/navigation';
+import { DeviceSettingsRoute } from '#/core/navigation/routes';
+import { rgbToHex } from '#/devices/colorTexts';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
+import { getRoomById, type Room } from '#/devices/roomsSlice';
+import { RoundIcon } from '#/ui/RoundIcon';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { useMembersConnection } from './GroupTile';
+import { TileFrame, type TileProps, TileStrip } from './TileFrame';
+
+declare module '#/core/navigation/navigation' {
+  interface ScreenParams {
+    [DeviceSettingsRoute.ROOM_SETTINGS]: { entityId: string };
+  }
+}
+
+interface RoomTileProps extends TileProps {
+  room: Room;
+}
+
+const RESIDUARY = 103;
+const noDevices: Room['devices'] = [];
+
+export function RoomTile({ room, onPress, ...frame }: RoomTileProps) {
+  const devices = useSelector(getRoomById(room.id))?.devices ?? noDevices;
+  const connectionStatus = useMembersConnection({ devices });
+  const hasLights = devices.some(({ productId }) => getDeviceTypeId(productId) === DeviceTypes.LIGHT);
+  return (
+    <TileFrame
+      {...frame}
+      name={room.name}
+      onPress={
+        devices.length > 0
+          ? onPress
+          : () => navigate(DeviceSettingsRoute.ROOM_SETTINGS, { entityId: room.id })
+      }
+      picture={<RoomPicture room={room} hasLights={hasLights} />}
+      control={hasLights && <StatusGroupControl entityId={room.id} connectionStatus={connectionStatus} />}
+      strip={
+        hasLights && (
+          <TileStrip>
+            <BrightnessGroupControl entityId={room.id} residuary={RESIDUARY} />
+          </TileStrip>
+        )
+      }
+    />
+  );
+}
+
+function RoomPicture({ room, hasLights }: { room: Room; hasLights: boolean }) {
+  const [styles, { icon }] = useTheme(sheet);
+  const color = rgbToHex(useGroupColorByColorMode(room.id));
+  return (
+    <RoundIcon
+      secondary
+      icon={room.icon}
+      wrapperSize={50}
+      iconSize={46}
+      iconColor={(hasLights && color) || icon.border}
+      iconFillColor={icon.fill}
+      style={styles.disc}
+    />
+  );
+}
+
+const sheet = createThemedStyles(() => ({ disc: { backgroundColor: 'transparent' } }));
