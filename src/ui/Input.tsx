@@ -51,7 +51,7 @@ export function Input(props: InputProps) {
     style,
     ...field
   } = props;
-  const [styles, colors] = useTheme(sheet);
+  const [styles, colors, { isDark }] = useTheme(sheet);
   const [revealed, setRevealed] = useState(false);
   const [focused, setFocused] = useState(false);
   const hasError = touched && Boolean(errors);
@@ -82,9 +82,9 @@ export function Input(props: InputProps) {
             onBlur?.(event);
           }}
           style={[
+            styles.field,
             value ? styles.text : styles.placeholder,
             inputHeight > 0 && { height: inputHeight },
-            hasError && styles.invalid,
             center ? styles.center : styles.left,
             inputStyle,
           ]}
@@ -113,7 +113,7 @@ export function Input(props: InputProps) {
           secondary
           text={errors}
           accessibilityLiveRegion="polite"
-          style={[styles.error, center && styles.centerError]}
+          style={[styles.error, isDark && styles.errorInDark, center && styles.centerError]}
         />
       )}
     </View>
@@ -124,12 +124,14 @@ const sheet = createThemedStyles(({ text, accent, red, size }) => ({
   label: { color: text, marginBottom: size.m },
   box: { padding: 0, paddingLeft: size.m },
   focused: { outlineWidth: 2, outlineStyle: 'solid', outlineColor: text, outlineOffset: -2 },
-  text: { ...Fonts.label, color: text, lineHeight: 22, flex: 1, minWidth: 0, outlineWidth: 0 },
-  placeholder: { ...Fonts.placeholder, color: text, flex: 1, minWidth: 0, outlineWidth: 0 },
-  invalid: { color: text },
-  left: { textAlign: 'left' },
+  field: { flex: 1, minWidth: 0, outlineWidth: 0, color: text },
+  text: { ...Fonts.label, lineHeight: 22 },
+  placeholder: Fonts.placeholder,
+  left: { textAlign: 'left', paddingLeft: 7 },
   center: { textAlign: 'center' },
   eye: { padding: 10, justifyContent: 'center' },
-  error: { marginTop: 5, marginLeft: 15, fontSize: 12, textAlign: 'left', color: accent },
-  centerError: { marginRight: 15, textAlign: 'center', color: red },
+  error: { marginTop: 5, marginLeft: 15, fontSize: 12, textAlign: 'left', color: red },
+  // Red on black is as hard to read as the pale accents of the light themes.
+  errorInDark: { color: accent },
+  centerError: { marginRight: 15, textAlign: 'center' },
 }));

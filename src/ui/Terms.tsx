@@ -58,9 +58,9 @@ export function Terms({ style }: { style?: StyleProp<ViewStyle> }) {
   );
 }
 
-const sheet = createThemedStyles(({ accent, text }) => ({
+const sheet = createThemedStyles(({ text }) => ({
   row: { flexDirection: 'row', alignItems: 'center' },
   box: { borderRadius: 13 },
   text: { ...Fonts.labelSecondary, color: text, marginLeft: 15, maxWidth: 250 },
-  link: { color: accent },
+  link: { textDecorationLine: 'underline' },
 }));
