@@ -31,7 +31,7 @@ export const MarvoGoogle = linked(Fish, dome);
 export const SMALL_FISH = fill('M3.5 3.5L5 5C7 2.5 10 2.5 11 6 10 9.5 7 9.5 5 7L3.5 8.5Z');
 
 /** Where an entry of a device's history comes from. */
-export const AlexaHistory = picture(() => place(tower('iconColor'), -38, -3.5, 0.54));
+export const AlexaHistory = picture(() => place(tower('iconColor'), -32.9, -2.4, 0.48));
 export const GoogleHistory = picture(() => place(dome('iconColor'), -37, -7, 0.52));
 export const SiriHistory = picture(() => [line(Mic)]);
 export const MarvoAppHistory = picture(() => [line(Smartphone), ...place([SMALL_FISH], 6, 4.5)]);

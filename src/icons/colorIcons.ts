@@ -3,7 +3,7 @@ import { picture } from './Drawing';
 import { onDisc } from './interfaceIcons';
 import { OWN } from './ownColors';
 import { circle, rect } from './paths';
-import { fill, line, place, type Shape } from './shapes';
+import { area, fill, line, place, type Shape } from './shapes';
 
 const SIZE = 40;
 const WHEEL = [
@@ -27,24 +27,40 @@ function wedge(index: number): Shape {
   return fill(`M20 20L${point(index)}A18 18 0 0 1 ${point(index + 1.03)}Z`, WHEEL[index]!);
 }
 
+/** Upright bands from warm to cold. */
+function band(index: number): Shape {
+  const edge = (at: number) => {
+    const x = (36 * at) / TEMPERATURES.length - 18;
+    return [20 + x, Math.sqrt(18 ** 2 - x ** 2)] as const;
+  };
+  const [[left, fromMiddle], [right, toMiddle]] = [
+    edge(index),
+    edge(Math.min(index + 1.05, TEMPERATURES.length)),
+  ];
+  return fill(
+    `M${left} ${20 - fromMiddle}A18 18 0 0 1 ${right} ${20 - toMiddle}V${20 + toMiddle}A18 18 0 0 1 ${left} ${20 + fromMiddle}Z`,
+    TEMPERATURES[index]!,
+  );
+}
+
 const border = line(circle(20, 20, 18), OWN.slate, 1.5);
 
 export const SwitchColorWheel = picture(
   () => [
     ...WHEEL.map((_, index) => wedge(index)),
     border,
-    fill(circle(20, 20, 7), OWN.paper),
-    line(circle(20, 20, 7), OWN.slate, 1.5),
+    area(circle(20, 20, 7), OWN.paper, OWN.slate, 1.5),
   ],
   SIZE,
 );
 
 export const SwitchTemperatureSlider = picture(
   () => [
-    ...TEMPERATURES.map((color, index) => fill(rect(5 + index * 6, 14, 6.2, 12), color)),
-    line(rect(4, 13, 32, 14, 7), OWN.slate, 1.5),
-    fill(circle(25, 20, 9), OWN.paper),
-    line(circle(25, 20, 9), OWN.slate, 1.5),
+    ...TEMPERATURES.map((_, index) => band(index)),
+    border,
+    line('M9 20h22', OWN.slate, 5.5),
+    line('M9 20h22', OWN.paper, 2.5),
+    area(circle(16, 20, 5), OWN.paper, OWN.slate, 1.5),
   ],
   SIZE,
 );
@@ -63,7 +79,7 @@ export const SwitchCard = picture(
 );
 
 export const RGBIcon = picture(
-  () => onDisc([line(`${circle(12, 8, 5)}${circle(8, 15, 5)}${circle(16, 15, 5)}`)], SIZE),
+  () => onDisc([line(`${circle(12, 8, 6)}${circle(7.8, 15.2, 6)}${circle(16.2, 15.2, 6)}`)], SIZE, 1.1),
   SIZE,
 );
 

@@ -29,7 +29,6 @@ import {
   Utensils,
   Warehouse,
   WashingMachine,
-  WavesLadder,
 } from 'lucide';
 import { picture } from './Drawing';
 import { circle, type Outline, rect, toPathData } from './paths';
@@ -71,8 +70,8 @@ export const Closet = room(() => [
 export const Computer = symbol(Monitor, 0);
 /** The plan of a room: walls, a door that swings open. */
 export const Default = room(() => [
-  'M14 21H4a1 1 0 0 1-1-1V4a1 1 0 0 1 1-1h16a1 1 0 0 1 1 1v16a1 1 0 0 1-1 1M14 21v-7a7 7 0 0 1 6 7M3 12h5',
-  'M4 4h8v8H4Z',
+  'M13 21H4a1 1 0 0 1-1-1V4a1 1 0 0 1 1-1h16a1 1 0 0 1 1 1v17a8 8 0 0 0-8-8v8',
+  'M13 21H3V3h18v18a8 8 0 0 0-8-8Z',
 ]);
 export const DiningRoom = symbol(Utensils, 2);
 export const Downstairs = room(() => [`${toPathData(StairsArrowDownLeft)}M22 6v15H6`, STEPS]);
@@ -94,19 +93,22 @@ export const Home = symbol(House, 1, 0);
 export const KidsRoom = symbol(ToyBrick, 0);
 export const Kitchen = room(() => [CookingPot, 'M4 12h16v8a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2Z']);
 export const Laundry = room(() => [
-  WashingMachine,
-  'M12 18a2.5 2.5 0 0 0 0-5 2.5 2.5 0 0 1 0-5 5 5 0 0 0 0 10Z',
+  `${toPathData(WashingMachine.slice(0, 4))}M7 13c1.7-1.4 3.3-1.4 5 0s3.3 1.4 5 0`,
+  'M7 13c1.7-1.4 3.3-1.4 5 0s3.3 1.4 5 0a5 5 0 0 1-10 0Z',
 ]);
 export const LivingRoom = symbol(Sofa, 1);
 export const Lounge = symbol(Armchair, 1);
 export const Music = symbol(EighthNotes, 1, 2);
 export const Nursery = room(() => [Baby, `${circle(7.6, 15, 1.6)}${circle(16.4, 15, 1.6)}`]);
 export const Office = symbol(LampDesk, 0, 2);
+const WATER =
+  'M3 14c1.5-1.3 3-1.3 4.5 0s3 1.3 4.5 0 3-1.3 4.5 0 3 1.3 4.5 0v5a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2Z';
 export const Pool = room(() => [
-  WavesLadder,
-  'M2 18c.6.5 1.2 1 2.5 1 2.5 0 2.5-2 5-2 2.6 0 2.4 2 5 2 2.5 0 2.5-2 5-2 1.3 0 1.9.5 2.5 1v4H2Z',
+  `M10.5 3A2 2 0 0 0 8.5 5v8M17.5 3a2 2 0 0 0-2 2v8M8.5 6h7M8.5 10h7${WATER}`,
+  WATER,
 ]);
-export const Porch = room(() => [RockingChair, rect(8.5, 9.5, 9, 3)]);
+const CUSHION = 'M9.5 13v-2.5A1.5 1.5 0 0 1 11 9h5a1.5 1.5 0 0 1 1.5 1.5V13Z';
+export const Porch = room(() => [`${toPathData(RockingChair)}${CUSHION}`, CUSHION]);
 export const Reading = room(() => [
   BookOpen,
   'M12 5v16a5 5 0 0 0-4-2H4a2 2 0 0 1-2-2V5a2 2 0 0 1 2-2h4a5 5 0 0 1 4 2Z',
@@ -118,7 +120,10 @@ export const Studio = room(() => [
   [Palette[0]!, ...Palette.slice(1).map(([, at]): IconNode[number] => ['circle', { ...at, r: 1.9 }])],
 ]);
 export const Terrace = symbol(Parasol, 1);
-export const Toilet = symbol(ToiletSymbol, 0);
+export const Toilet = room(() => [
+  `${toPathData(ToiletSymbol)}M3 12h4`,
+  'M3 12h17a1 1 0 0 1 1 1 5 5 0 0 1-5 5h-1l2 4H5l2-4h1a5 5 0 0 1-5-5Z',
+]);
 export const Topfloor = room(() => [`${HOUSE}M3 14h18M10 21v-4h4v4`, 'M3 14v-3.5L12 3l9 7.5V14Z']);
 export const Tv = symbol(TvSymbol, 1);
 export const Upstairs = room(() => [`${toPathData(StairsArrowUpRight)}M22 6v15H6`, STEPS]);

@@ -1,22 +1,24 @@
-import { EighthNotes, EllipsisVertical, Eye, Leaf, Pencil, Trash } from 'lucide';
+import { EighthNotes, EllipsisVertical, Eye, Pencil, Trash } from 'lucide';
 import { picture } from './Drawing';
 import { DEVICE_GRID, lamp, vacuum } from './devices';
 import { onDisc } from './interfaceIcons';
 import { OWN } from './ownColors';
-import { circle, rect } from './paths';
+import { circle, ellipse, rect } from './paths';
 import { area, fill, line, type Paint, place, type Shape } from './shapes';
 
 export const EditIcon = picture(() => onDisc([line(Pencil)], 28, 0.65), 28);
-export const KebabMenuIcon = picture(() => [line(EllipsisVertical, 'iconColor', 3)]);
+export const KebabMenuIcon = picture(() => [area(EllipsisVertical, 'iconColor')]);
 export const PreviewIcon = picture(() => onDisc([line(Eye)], 32, 0.8), 32);
 export const TrashIcon = picture(() => onDisc([line(Trash, OWN.paper)], 32, 0.72, OWN.red), 32);
 
-/** Plays a sound of nature: a note with a leaf. */
+/** Plays a sound of nature: a note whose flag is a leaf. */
 export const ActionButton = picture(
   () => [
     fill(circle(20, 20, 19), OWN.green),
-    ...place([line(EighthNotes, OWN.paper)], 6, 11, 0.9),
-    ...place([line(Leaf, OWN.paper)], 20, 4, 0.6),
+    fill(ellipse(15.7, 28, 4.3, 3.7), OWN.paper),
+    line('M19 28V10', OWN.paper, 2),
+    area('M19 10c7.5-1 12 3 11.5 10.5C23 21 19 17 19 10Z', OWN.paper, OWN.paper),
+    line('M21.5 12.5l5 5', OWN.green, 1.5),
   ],
   DEVICE_GRID,
 );
@@ -28,7 +30,7 @@ const clock = (x: number, y: number, r: number, face: Paint, hands: Paint): Shap
 
 /** What a task does, in front of the clock that starts it. */
 const task = (thing: () => readonly Shape[]) =>
-  picture(() => [...place(thing(), -3, -2, 0.9), ...clock(30, 30, 8, 'cardColor', 'iconColor')], DEVICE_GRID);
+  picture(() => [...place(thing(), -2, -2, 0.9), ...clock(30, 30, 8, 'cardColor', 'iconColor')], DEVICE_GRID);
 export const TaskForLamp = task(() => lamp('e27'));
 export const TaskForVacuumCleaner = task(() => vacuum());
 export const SoundTask = picture(

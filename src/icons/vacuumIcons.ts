@@ -5,11 +5,12 @@ import { fill, line, place, type Shape } from './shapes';
 
 export const Dock = picture(() => [line(HousePlug)]);
 
-/** Cleaning modes, told by the way that the robot takes. */
-export const Smart = picture(() => [line('M4 4.5h16v5H4v5h16v5H4')]);
+/** Cleaning modes, told by the way that the robot takes; the dot is the robot. */
+export const Smart = picture(() => [line('M4 4.5h16v5H4v5h16v5H8'), fill(circle(5.5, 19.5, 2.5))]);
 export const SurfaceEco = picture(() => [line('M4 20L8.5 5l5 13L20 6.5'), fill(circle(20, 5.5, 2.5))]);
 export const Spot = picture(() => [
-  line('M13.2 11a1.2 1.2 0 0 0-2.4 0a3.6 3.6 0 0 0 7.2 0a6 6 0 0 0-12 0a8 8 0 0 0 8 8.5a8 8 0 0 0 7-4'),
+  line('M12 12a2 2 0 0 1 4 0a4 4 0 0 1-8 0a6 6 0 0 1 12 0a8 8 0 0 1-14 5.3'),
+  fill(circle(5.5, 17, 2.5)),
 ]);
 export const Edge = picture(() => [
   line('M4 20V6a2 2 0 0 1 2-2h14M10 14.5V12a2 2 0 0 1 2-2h8'),

@@ -10,7 +10,13 @@ type Strength = 1 | 2 | 3;
 
 const SIZE = 40;
 
-const rays = (from: number, to: number, angles: readonly number[], paint: Paint): Shape => {
+type Angles = readonly number[];
+const ALL_ROUND: Angles = [0, 45, 90, 135, 180, 225, 270, 315];
+/** The rays that a cloud before the light leaves free; the stump of a ray would look like dirt. */
+const BESIDE_SMALL_CLOUD: Angles = [0, 45, 225, 270, 315];
+const BESIDE_CLOUD: Angles = [0, 45, 90];
+
+const rays = (from: number, to: number, angles: Angles, paint: Paint): Shape => {
   const point = (radius: number, degrees: number) => {
     const angle = (degrees * Math.PI) / 180;
     return `${(20 + radius * Math.sin(angle)).toFixed(2)} ${(20 - radius * Math.cos(angle)).toFixed(2)}`;
@@ -18,82 +24,69 @@ const rays = (from: number, to: number, angles: readonly number[], paint: Paint)
   return line(angles.map((angle) => `M${point(from, angle)}L${point(to, angle)}`).join(''), paint);
 };
 
-const LIGHTS: Record<Light, Shape[]> = {
-  day: [
-    area(circle(20, 20, 8), OWN.sun, OWN.amber),
-    rays(12, 15.5, [0, 45, 90, 135, 180, 225, 270, 315], OWN.amber),
-  ],
-  night: [area('M9 23.5A12.5 12.5 0 1 0 23 8.5a10 10 0 0 1-14 15Z', '#FFE9A8', OWN.violet)],
-  twilight: [
+const LIGHTS: Record<Light, (seen: Angles) => Shape[]> = {
+  day: (seen) => [area(circle(20, 20, 8), OWN.sun, OWN.amber), rays(12, 15.5, seen, OWN.amber)],
+  night: () => [area('M9 23.5A12.5 12.5 0 1 0 23 8.5a10 10 0 0 1-14 15Z', '#FFE9A8', OWN.violet)],
+  twilight: (seen) => [
     area('M10 24a10 10 0 0 1 20 0Z', OWN.coral, OWN.violet),
-    line('M4 24h32M12 30h16', OWN.violet),
-    rays(14, 17, [-60, -20, 20, 60], OWN.violet),
+    line(seen.includes(180) ? 'M4 24h32M12 30h16' : 'M4 24h32', OWN.violet),
+    rays(
+      14,
+      17.5,
+      seen.filter((angle) => angle <= 45 || angle >= 315),
+      OWN.violet,
+    ),
   ],
 };
 
 const CLOUD = 'M11 27a7 7 0 0 1-.7-13.95A10 10 0 0 1 29.2 12.1A7.6 7.6 0 0 1 29.5 27Z';
 const cloud = (paint: Paint = OWN.paper) => area(CLOUD, paint, OWN.slate);
 
-const drop = (x: number, y: number) => line(`M${x} ${y}l-1.6 4.5`, OWN.blue, 2.2);
+const drop = (x: number, y: number) => line(`M${x + 0.8} ${y - 2.2}l-1.6 4.4`, OWN.blue);
 const flake = (x: number, y: number): Shape =>
-  line(
-    `M${x - 2.4} ${y + 2.2}h4.8M${x - 1.2} ${y + 0.1}l2.4 4.2M${x + 1.2} ${y + 0.1}l-2.4 4.2`,
-    OWN.blue,
-    1.3,
-  );
+  line(`M${x - 2.4} ${y}h4.8M${x - 1.2} ${y - 2.1}l2.4 4.2M${x + 1.2} ${y - 2.1}l-2.4 4.2`, OWN.blue, 1.3);
 
-type Places = Record<1 | 2 | 3 | 5, readonly (readonly [number, number])[]>;
-const PLACES: Places = {
-  1: [[20, 31]],
+/** Where drops and flakes fall, by their number: under the middle of the cloud, or beside a bolt. */
+type Places = Record<number, readonly (readonly [x: number, y: number])[]>;
+const UNDER_CLOUD: Places = {
+  1: [[18, 28]],
   2: [
-    [15, 31],
-    [25, 31],
+    [13.5, 28],
+    [22.5, 28],
   ],
   3: [
-    [11.5, 31],
-    [20, 31],
-    [28.5, 31],
+    [9, 28],
+    [18, 28],
+    [27, 28],
   ],
   5: [
-    [11, 30],
-    [20, 30],
-    [29, 30],
-    [15.5, 35.2],
-    [24.5, 35.2],
+    [9, 28],
+    [18, 28],
+    [27, 28],
+    [13.5, 34.5],
+    [22.5, 34.5],
   ],
 };
-const BESIDE_THE_BOLT: Places = {
-  1: [[28.5, 31]],
-  2: [
-    [11, 31],
-    [28.5, 31],
-  ],
-  3: [
-    [11, 31],
-    [27, 31],
-    [33.5, 31],
-  ],
-  5: [
-    [7, 30],
-    [13.5, 30],
-    [29.5, 30],
-    [10.5, 35.2],
-    [27, 35.2],
-  ],
+const LEFT = [8, 28] as const;
+const RIGHT = [28, 28] as const;
+const BESIDE_BOLT: Places = {
+  1: [RIGHT],
+  2: [LEFT, RIGHT],
+  3: [LEFT, RIGHT, [24.5, 34.5]],
+  4: [LEFT, RIGHT, [24.5, 34.5], [10.5, 34.5]],
 };
-/** Sleet shows at least one drop and one flake. */
-const COUNTS = { rain: [1, 3, 5], sleet: [2, 3, 5], snow: [1, 3, 5] } as const;
+/** From light to heavy; sleet shows at least one drop and one flake. */
+const COUNTS = {
+  calm: { places: UNDER_CLOUD, rain: [1, 3, 5], sleet: [2, 3, 5], snow: [1, 3, 5] },
+  thunder: { places: BESIDE_BOLT, rain: [1, 2, 4], sleet: [2, 3, 4], snow: [1, 2, 4] },
+};
+const CLOUDS = [OWN.paper, OWN.mist, '#9EA9B9'] as const;
 
-const fallen = (fall: Fall, strength: Strength, places: Places) =>
-  places[COUNTS[fall][strength - 1]!].map(([x, y], index) =>
-    fall === 'snow' || (fall === 'sleet' && index % 2 === 1) ? flake(x, y) : drop(x, y),
-  );
-
-const BOLT = area('M21.5 18l-6 9h4.5l-2 7.5 7.5-10H20.5l3-6.5Z', OWN.sun, OWN.amber, 1.5);
+const BOLT = area('M19 18l-6 9h4.5l-2 8 7.5-10.5H18l3-6.5Z', OWN.sun, OWN.amber, 1.5);
 
 interface Weather {
   light?: Light;
-  fall?: Fall;
+  fall: Fall;
   strength?: Strength;
   thunder?: boolean;
 }
@@ -102,25 +95,33 @@ interface Weather {
 /* @__NO_SIDE_EFFECTS__ */
 const weather = ({ light, fall, strength = 2, thunder }: Weather) =>
   picture(() => {
+    const { places, ...counts } = COUNTS[thunder ? 'thunder' : 'calm'];
+    const fallen = places[counts[fall][strength - 1]!]!.map(([x, y], index) =>
+      fall === 'snow' || (fall === 'sleet' && index % 2 === 1) ? flake(x, y) : drop(x, y),
+    );
     const shapes = [
-      ...(light ? place(LIGHTS[light], 14, -3, 0.68) : []),
-      cloud(strength === 3 || thunder ? OWN.mist : OWN.paper),
-      ...(fall ? fallen(fall, strength, thunder ? BESIDE_THE_BOLT : PLACES) : []),
+      ...place([cloud(CLOUDS[strength - 1])], 0.5, 0.5, 0.86),
+      ...fallen,
       ...(thunder ? [BOLT] : []),
     ];
-    return place(shapes, 0, light ? 1 : -1);
+    return light
+      ? [...place(LIGHTS[light](BESIDE_CLOUD), 13, 0, 0.7), ...place(shapes, -1, 2)]
+      : place(shapes, 2, 1);
   }, SIZE);
 
 /* @__NO_SIDE_EFFECTS__ */
-const clear = (light: Light) => picture(() => LIGHTS[light], SIZE);
+const clear = (light: Light) => picture(() => LIGHTS[light](ALL_ROUND), SIZE);
 /** The light in full, a small cloud before it. */
 /* @__NO_SIDE_EFFECTS__ */
 const fair = (light: Light) =>
-  picture(() => [...place(LIGHTS[light], 0, -2), ...place([cloud()], 15, 18, 0.55)], SIZE);
+  picture(
+    () => [...place(LIGHTS[light](BESIDE_SMALL_CLOUD), 0, -2), ...place([cloud()], 15, 18, 0.55)],
+    SIZE,
+  );
 /** More cloud than light. */
 /* @__NO_SIDE_EFFECTS__ */
 const partlyCloudy = (light: Light) =>
-  picture(() => [...place(LIGHTS[light], 10, -1, 0.8), ...place([cloud()], -1, 7)], SIZE);
+  picture(() => [...place(LIGHTS[light](BESIDE_CLOUD), 10, -1, 0.8), ...place([cloud()], -1, 7)], SIZE);
 
 export const WeatherIcon01D = clear('day');
 export const WeatherIcon01N = clear('night');
@@ -136,7 +137,7 @@ export const WeatherIcon04 = picture(
   SIZE,
 );
 export const WeatherIcon15 = picture(
-  () => [...place([cloud()], 0, -3), line('M8 29h24M12 34h20M6 34h1', OWN.slate)],
+  () => [...place([cloud()], 0, -3), line('M7 29h26M12 34.5h16', OWN.slate)],
   SIZE,
 );
 
