@@ -33,7 +33,7 @@ export const LedShieldTile = memo(function LedShieldTile({ entity, ...frame }: D
       control={<DeviceStatusIcon localDeviceId={localDeviceId} productId={productId} />}
       strip={
         <TileStrip style={[styles.strip, !isPartnerTheme && styles.roundStrip]}>
-          <BrightnessControl localDeviceId={localDeviceId} residuary={RESIDUARY} knobStyle={styles.knob} />
+          <BrightnessControl localDeviceId={localDeviceId} residuary={RESIDUARY} />
         </TileStrip>
       }
     >
@@ -85,7 +85,6 @@ const sheet = createThemedStyles(({ size }) => ({
     borderBottomLeftRadius: size.borderRadius + 2,
     borderBottomRightRadius: size.borderRadius + 2,
   },
-  strip: { paddingLeft: 32, borderRadius: size.borderRadius, borderTopRightRadius: 0 },
+  strip: { borderRadius: size.borderRadius, borderTopRightRadius: 0 },
   roundStrip: { borderBottomLeftRadius: size.borderRadius + 10 },
-  knob: { marginTop: -6.5 },
 }));

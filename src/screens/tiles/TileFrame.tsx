@@ -80,7 +80,7 @@ interface TileStripProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The strip below the row, made for a brightness bar. Texts in it want `pointerEvents: 'none'`, so that a press on them opens the tile. */
+/** The strip below the row, which a brightness bar fills from edge to edge. Texts in it want `pointerEvents: 'none'`, so that a press on them opens the tile. */
 export function TileStrip({ children, style }: TileStripProps) {
   const [styles] = useTheme(sheet);
   return <View style={[styles.strip, style]}>{children}</View>;
@@ -105,8 +105,6 @@ const sheet = createThemedStyles(({ primary, brightness, size }) => ({
   strip: {
     height: 30,
     justifyContent: 'center',
-    paddingLeft: 30,
-    paddingRight: 9,
     backgroundColor: brightness,
     pointerEvents: 'box-none',
   },
