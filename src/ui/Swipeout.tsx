@@ -15,6 +15,8 @@ import { useNativeDriver } from './motion';
 import { Touchable } from './Touchable';
 
 export interface SwipeoutButton {
+  /** What a screen reader calls it. */
+  label?: string;
   onPress(event: GestureResponderEvent): void;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
@@ -97,7 +99,7 @@ export function Swipeout({
         {buttons.map((button, index) => (
           <Touchable
             key={index}
-            accessibilityLabel="icon"
+            accessibilityLabel={button.label ?? 'icon'}
             accessibilityHint="swipeout button"
             style={[styles.button, button.style]}
             onFocus={() => open(side)}

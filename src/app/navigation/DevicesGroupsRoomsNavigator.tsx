@@ -1,5 +1,6 @@
 import { createStackNavigator } from '@react-navigation/stack';
 import { Route } from '#/core/navigation/routes';
+import { applianceHomeWidgets } from '#/screens/appliances/applianceWidgets';
 import { DeviceGroupRoomTabNavigator } from '#/screens/home/DeviceGroupRoomTabNavigator';
 import { lampHomeWidgets } from '#/screens/lamps/lampWidgets';
 import { registerWidgets } from '#/screens/widgets/widgetRegistry';
@@ -8,6 +9,7 @@ import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
 import { homeScreens } from './homeScreens';
 
 registerWidgets(lampHomeWidgets);
+registerWidgets(applianceHomeWidgets);
 
 const Stack = createStackNavigator();
 

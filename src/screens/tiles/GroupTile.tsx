@@ -57,7 +57,11 @@ function GroupStrip({ group, connectionStatus }: GroupTileProps & { connectionSt
     case DeviceTypes.ZR2:
       return (
         <TileStrip style={styles.battery}>
-          <BatteryGroupInfo group={group} connectionStatus={connectionStatus} />
+          <BatteryGroupInfo
+            group={group}
+            connectionStatus={connectionStatus}
+            isApproximatelyTimeVisible={false}
+          />
         </TileStrip>
       );
     case DeviceTypes.LIGHT:

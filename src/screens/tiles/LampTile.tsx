@@ -8,7 +8,7 @@ import { useDeviceStateSelector } from '#/control/useDeviceState';
 import { logger } from '#/core/logging/logger';
 import { rgbToHex } from '#/devices/colorTexts';
 import { type DeviceRecord, getDeviceFieldByKey } from '#/devices/devicesSlice';
-import { DevicePowerStatus } from '#/devices/products/deviceTypes';
+import { DevicePowerStatus, DeviceTypes } from '#/devices/products/deviceTypes';
 import { ProductIds } from '#/devices/products/productIds';
 import { PurifierLightTraitId, StatusTraitId } from '#/devices/products/traitIds';
 import { useUpdateRequire } from '#/firmware/updateQueueStore';
@@ -34,7 +34,14 @@ export const LampTile = memo(function LampTile({ entity, ...frame }: DeviceTileP
       {...frame}
       name={name}
       picture={<LampTileLeftIcon localDeviceId={localDeviceId} />}
-      control={<DeviceStatusIcon localDeviceId={localDeviceId} productId={productId} />}
+      // Of an air purifier this is the tile of its light, not of its fan.
+      control={
+        <DeviceStatusIcon
+          localDeviceId={localDeviceId}
+          productId={productId}
+          deviceType={DeviceTypes.LIGHT}
+        />
+      }
       strip={
         <TileStrip>
           <BrightnessControl localDeviceId={localDeviceId} productId={productId} residuary={RESIDUARY} />
