@@ -1,6 +1,9 @@
 import { useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useSelector } from 'react-redux';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
+import { getDeviceFieldByKey } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { ProductIds } from '#/devices/products/productIds';
@@ -32,7 +35,9 @@ interface BrightnessControlProps extends SliderLook {
 
 /** Dims one lamp. */
 export function BrightnessControl({ localDeviceId, lampMode, productId, ...look }: BrightnessControlProps) {
+  const { t } = useTranslation();
   const [, colors] = useTheme(defaultStyleSheetFactory);
+  const name = useSelector(getDeviceFieldByKey(localDeviceId, 'name'));
   const powerTraitId = productId?.startsWith(ProductIds.AIR_PUVRA) ? PurifierLightTraitId : StatusTraitId;
   const isOn = useDeviceStateSelector(localDeviceId, powerTraitId) === DevicePowerStatus.ON;
   const isConnected = useDeviceConnectionStatus(localDeviceId) === ConnectionStatus.connected;
@@ -65,6 +70,7 @@ export function BrightnessControl({ localDeviceId, lampMode, productId, ...look 
     <BrightnessComponent
       {...look}
       {...getBrightnessLook(colors, getLampColor(light, lampMode), isOn && isConnected)}
+      accessibilityLabel={`${name}, ${t('device:brightness')}`}
       value={getPercentage(reported)}
       enabled={isConnected}
       onChange={(next) => {

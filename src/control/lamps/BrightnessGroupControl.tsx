@@ -1,3 +1,4 @@
+import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useGroupConnection } from '#/communication/connections/connectionReaders';
@@ -36,6 +37,7 @@ interface BrightnessGroupControlProps extends SliderLook {
 
 /** Gives all lamps of a group or room the same brightness. */
 export function BrightnessGroupControl({ entityId, lampMode, ...look }: BrightnessGroupControlProps) {
+  const { t } = useTranslation();
   const [, theme] = useTheme(defaultStyleSheetFactory);
   const entity = useSelector(getEntity(entityId));
   const colors = useGroupMembers(entityId, ColorTraitId);
@@ -90,6 +92,7 @@ export function BrightnessGroupControl({ entityId, lampMode, ...look }: Brightne
     <BrightnessComponent
       {...look}
       {...getBrightnessLook(theme, (lampMode && shownColors[lampMode]) ?? groupColor, isOn && isConnected)}
+      accessibilityLabel={`${entity?.name}, ${t('device:brightness')}`}
       value={shown}
       enabled={isConnected}
       relativeChange

@@ -6,7 +6,7 @@ import { ibmWeights } from '#/ui/theme/typography';
 import { HorizontalGradient } from './HorizontalGradient';
 import { SLIDER_HEIGHT } from './Slider';
 import { SliderKnob } from './SliderKnob';
-import { type SlidingProps, useSliding } from './useSliding';
+import { SLIDER_REACH, type SlidingProps, useSliding } from './useSliding';
 
 const LABEL_WIDTH = 60;
 const END = SLIDER_HEIGHT / 2;
@@ -22,20 +22,24 @@ export function CustomSlider({
   gradientStart = '#F28C2A',
   gradientEnd = '#FFFFFF',
   accessibilityLabel,
+  min = 2700,
+  max = 6500,
+  step = 0,
   ...rest
 }: CustomSliderProps) {
   const [styles, { cardSecondary }] = useTheme(sheet);
   const focusRing = useFocusRing();
-  const range = { min: 2700, max: 6500, step: 0, ...rest };
-  const { knob, isSliding, shown, areaProps, measureBar } = useSliding(range, LABEL_WIDTH + END);
+  const sliding = useSliding({ ...rest, min, max, step }, LABEL_WIDTH + END);
+  const { knob, isSliding, shown } = sliding;
   const value = shown === undefined ? '' : String(Math.round(shown));
 
   return (
     <View
-      {...areaProps}
+      {...sliding.areaProps}
       accessibilityLabel={accessibilityLabel}
       style={[styles.area, handlesSidewaysDrags, focusRing]}
     >
+      <View style={styles.reach} />
       <View style={styles.label}>
         {!isSliding && <Text style={styles.value}>{value}</Text>}
         {!isSliding && <Text style={styles.unit}>K</Text>}
@@ -43,7 +47,7 @@ export function CustomSlider({
       <View style={styles.gradient}>
         <HorizontalGradient start={gradientStart} end={gradientEnd} />
       </View>
-      <View style={styles.bar} onLayout={measureBar}>
+      <View style={styles.bar} onLayout={sliding.measureBar}>
         <SliderKnob
           position={knob}
           text={isSliding ? value : undefined}
@@ -57,6 +61,7 @@ export function CustomSlider({
 
 const sheet = createThemedStyles(({ size, text }) => ({
   area: { alignSelf: 'stretch', height: SLIDER_HEIGHT, flexDirection: 'row' },
+  reach: SLIDER_REACH,
   label: {
     width: LABEL_WIDTH,
     flexDirection: 'row',

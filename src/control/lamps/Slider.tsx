@@ -7,7 +7,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
 import { HorizontalGradient } from './HorizontalGradient';
 import { KNOB, SliderKnob } from './SliderKnob';
-import { type SlidingProps, useSliding } from './useSliding';
+import { SLIDER_REACH, type SlidingProps, useSliding } from './useSliding';
 
 export const SLIDER_HEIGHT = 30;
 /** The `residuary` of a slider that runs along the lower edge of a tile, whose corners the tile cuts. */
@@ -50,23 +50,27 @@ export function Slider({
   knobStyle,
   valueStyle,
   accessibilityLabel,
+  min = 1,
+  max = 100,
+  step = 1,
   ...rest
 }: SliderProps) {
   const [styles, { brightness, brightnessOff }] = useTheme(sheet);
   const focusRing = useFocusRing();
   const name = useContext(ControlName);
-  const range = { min: 1, max: 100, step: 1, ...rest };
-  const { knob, isSliding, shown, areaProps, measureBar } = useSliding(range, BAR_LEFT);
+  const sliding = useSliding({ ...rest, min, max, step }, BAR_LEFT);
+  const { knob, isSliding, shown } = sliding;
   const start = gradientStart ?? brightness;
   const isOnEdge = residuary === TILE_EDGE;
-  const hasReachedEnd = shown !== undefined && shown >= range.max;
+  const hasReachedEnd = shown !== undefined && shown >= max;
 
   return (
     <View
-      {...areaProps}
+      {...sliding.areaProps}
       accessibilityLabel={accessibilityLabel ?? name}
       style={[styles.area, handlesSidewaysDrags, focusRing]}
     >
+      <View style={styles.reach} />
       <View style={[styles.track, !isOnEdge && styles.roundTrack]}>
         <View style={styles.bar}>
           <Animated.View
@@ -85,7 +89,7 @@ export function Slider({
       {!isSliding && shown !== undefined && (
         <Text style={[styles.value, valueStyle]}>{Math.round(shown)}%</Text>
       )}
-      <View style={[styles.bar, styles.untouchable]} onLayout={measureBar}>
+      <View style={[styles.bar, styles.untouchable]} onLayout={sliding.measureBar}>
         <SliderKnob
           position={knob}
           text={isSliding ? String(shown) : undefined}
@@ -100,6 +104,7 @@ export function Slider({
 
 const sheet = createThemedStyles(({ size, brightness, text }) => ({
   area: { alignSelf: 'stretch', height: SLIDER_HEIGHT, justifyContent: 'center' },
+  reach: SLIDER_REACH,
   track: {
     position: 'absolute',
     inset: 0,
@@ -126,7 +131,7 @@ const sheet = createThemedStyles(({ size, brightness, text }) => ({
   value: {
     ...ibmWeights.medium,
     width: LABEL_WIDTH,
-    textAlign: 'center',
+    paddingLeft: 14,
     fontSize: 13,
     color: text,
     pointerEvents: 'none',

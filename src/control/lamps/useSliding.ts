@@ -9,6 +9,9 @@ import { sliderKeys } from '#/ui/sliderKeys';
 /** A finger that touched a list less long may still have wanted to scroll it. */
 const SCROLL_TIME = 150;
 
+/** Widens a slider's touch area for fingers. */
+export const SLIDER_REACH = { position: 'absolute', left: 0, right: 0, top: -7, bottom: -7 } as const;
+
 export interface SlidingProps {
   value?: number;
   min?: number;

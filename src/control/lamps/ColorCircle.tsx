@@ -1,0 +1,53 @@
+import { useState } from 'react';
+import { Pressable } from 'react-native';
+import { getRandomRGBColor, type RGBColor } from '#/devices/colors';
+import { rgbToHex } from '#/devices/colorTexts';
+import { getColorByKelvin } from '#/devices/getColorByKelvin';
+import { LampColorMode } from '#/devices/lampColorMode';
+import { useFocusRing } from '#/ui/focusRing';
+import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
+
+const SIZE = 40;
+
+interface ColorCircleProps {
+  mode: LampColorMode;
+  color?: RGBColor;
+  /** In kelvin. */
+  temperature?: number;
+  isActive: boolean;
+  onPress(): void;
+  size?: number;
+  /** What a screen reader calls it. */
+  name?: string;
+}
+
+/** The white of a temperature that a lamp can have; of any other, a warm one. */
+const getWhite = (temperature = 0) =>
+  getColorByKelvin(temperature > 1000 && temperature < 10_000 ? temperature : undefined);
+
+/** A colour or a white to choose. */
+export function ColorCircle(props: ColorCircleProps) {
+  const { mode, color, temperature, isActive, onPress, size = SIZE, name } = props;
+  const [, { text }] = useTheme(defaultStyleSheetFactory);
+  const [anyColor] = useState(getRandomRGBColor);
+  const swatch = mode === LampColorMode.RGB ? rgbToHex(color ?? anyColor) : getWhite(temperature);
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={name}
+      aria-pressed={isActive}
+      onPress={onPress}
+      style={[
+        {
+          width: size,
+          height: size,
+          borderRadius: size / 2,
+          borderWidth: 2,
+          borderColor: isActive ? text : swatch,
+          backgroundColor: swatch,
+        },
+        useFocusRing(),
+      ]}
+    />
+  );
+}
