@@ -62,6 +62,8 @@ export const store = configureStore({
       noteOwnChanges,
       cloudQueries.middleware,
     ),
+  // A browser's developer extension would be shown the login and the keys of all devices.
+  devTools: false,
 });
 
 const createdState: RootState = store.getState();
