@@ -1,5 +1,5 @@
 import { createElement, type ReactElement } from 'react';
-import * as icons from '#/icons';
+import * as weatherIcons from '#/icons/weatherIcons';
 import { weatherPictures } from './weatherSymbol';
 
 /** The weather service's codes with their pictures; a code that it adds later has none. */
@@ -7,6 +7,6 @@ export const WeatherIcon: Readonly<Partial<Record<string, ReactElement>>> = Obje
   weatherPictures.map(({ code, icon }) => [
     code,
     // biome-ignore lint/performance/noDynamicNamespaceImportAccess: all of these pictures are needed
-    createElement(icons[icon], { key: code }),
+    createElement(weatherIcons[icon], { key: code }),
   ]),
 );
