@@ -3,12 +3,14 @@ import { Route } from '#/core/navigation/routes';
 import { applianceHomeWidgets } from '#/screens/appliances/applianceWidgets';
 import { DeviceGroupRoomTabNavigator } from '#/screens/home/DeviceGroupRoomTabNavigator';
 import { lampHomeWidgets } from '#/screens/lamps/lampWidgets';
+import { presetWidgets } from '#/screens/lamps/presetWidgets';
 import { registerWidgets } from '#/screens/widgets/widgetRegistry';
 import { screensOf } from '#/ui/navigation/LazyScreenView';
 import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
 import { homeScreens } from './homeScreens';
 
 registerWidgets(lampHomeWidgets);
+registerWidgets(presetWidgets);
 registerWidgets(applianceHomeWidgets);
 
 const Stack = createStackNavigator();
