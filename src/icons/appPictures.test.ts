@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { devicesMapping } from '#/core/deviceCatalogue';
+import { devicesMapping } from '#/core/appConfig/devicesMapping';
 import { getAppPicture } from './appPictures';
 
 test('every product of the catalogue has its picture, the purifier one for each case and one as a lamp', () => {

@@ -39,13 +39,17 @@ const natureSoundSchema = z.object({
   arstiste: z.record(z.string(), z.string()).optional(),
 });
 
+/** How a product is shown: while it is being set up, in its header and in its device information. */
 const deviceMappingEntrySchema = z.object({
   productId: z.string(),
   discoveryName: labelSchema,
+  /** The set-up chooses a found device's icon by the beginning of this name. */
   deviceName: z.string(),
   manufacturer: z.string(),
   label: z.string(),
+  /** Name of a picture among the app's own; absent means no picture. */
   uri: z.string().optional(),
+  /** Carried along only: what a device offers is decided by its product configuration. */
   featuresAvailableFrom: z
     .object({ fadeInFadeOut: z.string().optional(), musicSync: z.string().optional() })
     .optional(),
@@ -70,6 +74,7 @@ export type NewsCard = z.infer<typeof newsCardSchema>;
 export type NamedColour = z.infer<typeof namedColourSchema>;
 export type TemperaturePreset = z.infer<typeof temperaturePresetSchema>;
 export type NatureSound = z.infer<typeof natureSoundSchema>;
+export type DeviceMappingEntry = z.infer<typeof deviceMappingEntrySchema>;
 export type FactoryResetHelp = z.infer<typeof factoryResetHelpSchema>;
 export type FactoryResetHelpCenter = z.infer<typeof factoryResetHelpCenterSchema>;
 

@@ -1,9 +1,9 @@
-import { devicesMapping } from '../deviceCatalogue';
 import { appConfigDefaults, CONFIG_BASE_URL } from '../environment';
 import { themes } from '../themes/themes';
 import type { AppConfig } from './AppConfig';
 import { customColors } from './customColors';
 import { customTemperatures } from './customTemperatures';
+import { devicesMapping } from './devicesMapping';
 import { factorResetHelpCenter } from './factorResetHelpCenter';
 import { natureSounds } from './natureSounds';
 import { spotlightProducts } from './spotlightProducts';

@@ -1,18 +1,4 @@
-import { getState } from './store/storeAccess';
-
-/** How a product is shown: while it is being set up, in its header and in its device information. */
-export interface DeviceMappingEntry {
-  productId: string;
-  discoveryName: { en: string; de: string };
-  /** The set-up chooses a found device's icon by the beginning of this name. */
-  deviceName: string;
-  manufacturer: string;
-  label: string;
-  /** Name of a picture among the app's own; absent means no picture. */
-  uri?: string;
-  /** Carried along only: what a device offers is decided by its product configuration. */
-  featuresAvailableFrom?: { fadeInFadeOut?: string; musicSync?: string };
-}
+import type { DeviceMappingEntry } from './AppConfig';
 
 type Row = [
   productId: string,
@@ -75,18 +61,3 @@ export const devicesMapping: DeviceMappingEntry[] = [
     ['@tovra.drinu-dev', 'Drinu Dev', 'Drinu Dev', 'TR-DRINU Dev', 'DRINU', 'drinu_detail', undefined, 'v0.0.0.0'],
   ]),
 ];
-
-const unknownDevice: DeviceMappingEntry = {
-  productId: 'default',
-  discoveryName: { en: 'Default Device', de: 'Default Gerät' },
-  deviceName: 'Default Device',
-  manufacturer: 'Default Manufacturer',
-  label: 'Default Device',
-  uri: 'bulb_e27_color',
-};
-
-/** The catalogue entry of a product; one that is missing there gets a neutral entry. */
-export function returnDevice(productId: string | undefined): DeviceMappingEntry {
-  const catalogue = getState().app.config.devicesMapping ?? devicesMapping;
-  return catalogue.find((entry) => entry.productId === productId) ?? unknownDevice;
-}

@@ -1,0 +1,22 @@
+import { configureStore } from '@reduxjs/toolkit';
+import { expect, it, vi } from 'vitest';
+import { appActions, appSlice } from '../appSlice';
+import { provideStore, type StoreAccess } from '../store/storeAccess';
+import { returnDevice } from './returnDevice';
+
+vi.mock('#/platform/storage', () => ({ openStorage: () => ({}) }));
+
+it("shows a product as the configuration in force does, then by the app's own catalogue, else neutrally", () => {
+  const store = configureStore({ reducer: { app: appSlice.reducer } });
+  provideStore(store as unknown as StoreAccess);
+  const vacuum = returnDevice('@tovra.cleaning.zr2');
+  expect(vacuum).toMatchObject({ deviceName: 'TR-ZR2', uri: 'zr2_detail' });
+  expect(returnDevice('@pmr.lighting.rgb-cw-ww.virtual').uri).toBeUndefined();
+
+  store.dispatch(appActions.setConfig({ devicesMapping: [{ ...vacuum, label: 'Puvra 2' }] }));
+  expect(returnDevice('@tovra.cleaning.zr2').label).toBe('Puvra 2');
+  expect(returnDevice('@tovra.drinu')).toMatchObject({ label: 'Default Device', uri: 'bulb_e27_color' });
+
+  store.dispatch(appActions.setConfig({}));
+  expect(returnDevice('@tovra.drinu').label).toBe('DRINU');
+});
