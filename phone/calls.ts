@@ -59,6 +59,12 @@ export interface MdnsService {
   txt: Record<string, string>;
 }
 
+/** Degrees; north and east are positive. */
+export interface Position {
+  latitude: number;
+  longitude: number;
+}
+
 export interface PhoneFacts {
   appVersion: string;
   buildNumber: string;
@@ -91,6 +97,8 @@ export interface PhoneCalls {
   networkState(): Promise<NetworkState>;
   wifiName(): Promise<string | null>;
   lookUpHost(name: string): Promise<string | null>;
+  /** Where the phone is, or null when it cannot tell. Whether the user allows the question is up to the page. */
+  position(): Promise<Position | null>;
   /** Round trip in milliseconds, or null when nothing answers in time. */
   ping(host: string, timeout: number): Promise<number | null>;
 

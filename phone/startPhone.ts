@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join, resolve } from 'node:path';
-import type { PhoneCalls, PhoneEvents, PhoneFacts } from './calls.ts';
+import type { PhoneCalls, PhoneEvents, PhoneFacts, Position } from './calls.ts';
 import { openDocuments } from './documents.ts';
 import { openIncoming } from './durableFiles.ts';
 import { createGuard } from './guard.ts';
@@ -34,6 +34,10 @@ export interface PhoneOptions {
   /** Control address of the simulated home, which answers for its devices (homeQuestions.ts). */
   home?: string;
   network?: Partial<NetworkSettings>;
+  /** Where the phone is; null when it cannot tell. Without it the phone is in Berlin. */
+  position?: Position | null;
+  /** Answers the question for the phone's position in the user's place. */
+  locationPermission?: 'granted' | 'denied';
   facts?: Partial<PhoneFacts>;
 }
 
@@ -49,6 +53,7 @@ export interface Phone {
 }
 
 const DEFAULT_ADDRESS = '127.0.10.2';
+const BERLIN: Position = { latitude: 52.52, longitude: 13.405 };
 /** The secrets are one more instance, in a folder of their own. */
 const SECRETS = 'secret';
 
@@ -65,7 +70,7 @@ export async function startPhone(options: PhoneOptions): Promise<Phone> {
 }
 
 async function openPhone(options: PhoneOptions, server: Server, port: number): Promise<Phone> {
-  const { address = DEFAULT_ADDRESS, allowedOrigins = [], home = null } = options;
+  const { address = DEFAULT_ADDRESS, allowedOrigins = [], home = null, position = BERLIN } = options;
   const url = `http://127.0.0.1:${port}/`;
   const token = randomBytes(24).toString('base64url');
 
@@ -77,6 +82,9 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
     openKeyValueFiles(join(folder, 'secrets'), incoming),
     openDocuments(documentsFolder, incoming),
   ]);
+
+  if (options.locationPermission)
+    await stored.set('permissions', 'location', Buffer.from(options.locationPermission));
 
   const facts = { ...readFacts(), ...options.facts };
   const mdns = createMdns(isLoopback(address) ? '127.0.0.1' : address);
@@ -108,6 +116,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
       networkState: async () => networkState(),
       wifiName: async () => network.wifiName,
       lookUpHost: hosts.lookUp,
+      position: async () => position,
       ping: (host, timeout) => ping(host, timeout, { phoneAddress: address, hosts, home }),
       storageGet: stored.get,
       storageSet: stored.set,

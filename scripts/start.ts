@@ -1,19 +1,21 @@
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { build } from 'vite';
-import { type Phone, startPhone } from '../phone/startPhone.ts';
+import { type Phone, type PhoneOptions, startPhone } from '../phone/startPhone.ts';
 import type { Home } from '../simulated-home/home.ts';
 import { startHome } from '../simulated-home/startHome.ts';
 
 /**
  * Builds the app and brings up everything it needs: one or more phones and a home to try it in.
- * `npm start -- --phones 2` adds a second phone; `--data FOLDER` keeps accounts and devices elsewhere.
+ * `npm start -- --phones 2` adds a second phone; `--data FOLDER` keeps accounts and devices elsewhere;
+ * `--position 48.14,11.58` takes the phones to another place and lets the app know it.
  */
 const { values: options } = parseArgs({
   options: {
     phones: { type: 'string', default: '1' },
     port: { type: 'string', default: '4600' },
     data: { type: 'string', default: '.data' },
+    position: { type: 'string' },
   },
 });
 
@@ -25,6 +27,14 @@ function wholeNumber(name: 'phones' | 'port', least: number, most: number): numb
   throw new Error(`--${name} takes a whole number from ${least} to ${most}`);
 }
 
+function readPosition(): Partial<PhoneOptions> {
+  if (options.position === undefined) return {};
+  const [latitude = 91, longitude = 181, ...more] = options.position.split(',').map(Number);
+  if (Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180 && more.length === 0)
+    return { position: { latitude, longitude }, locationPermission: 'granted' };
+  throw new Error('--position takes two numbers of degrees, such as 48.14,11.58');
+}
+
 async function start(): Promise<() => Promise<void>> {
   const running: (Phone | Home)[] = [];
   const stop = async () => {
@@ -33,6 +43,7 @@ async function start(): Promise<() => Promise<void>> {
   try {
     const phones = wholeNumber('phones', 1, 20);
     const port = wholeNumber('port', 1, 65_000);
+    const place = readPosition();
     say('Building the app …');
     await build({ logLevel: 'warn' });
     const home = await startHome({ folder: join(options.data, 'home'), log: say });
@@ -47,6 +58,7 @@ async function start(): Promise<() => Promise<void>> {
         address: `127.0.10.${number + 1}`,
         appFolder: 'dist',
         home: home.controlUrl,
+        ...place,
       });
       running.push(phone);
       say(`${phones === 1 ? 'Open the app' : `Phone ${number}`}:  ${phone.url}`);

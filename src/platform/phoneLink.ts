@@ -46,6 +46,7 @@ const REPEATABLE: ReadonlySet<keyof PhoneCalls> = new Set([
   'fileWrite',
   'networkState',
   'wifiName',
+  'position',
   'facts',
 ] as const);
 

@@ -13,6 +13,9 @@ export interface PhoneTexts {
   lost: string;
   takenOver: string;
   takeBack: string;
+  askForLocation: string;
+  allow: string;
+  refuse: string;
 }
 
 const LIGHT: PhoneColors = {
@@ -34,11 +37,17 @@ const ENGLISH: PhoneTexts = {
   lost: 'The phone is not connected. Trying again …',
   takenOver: 'This phone is open in another window.',
   takeBack: 'Use it here',
+  askForLocation: 'May this app use the location of your phone?',
+  allow: 'Allow',
+  refuse: "Don't allow",
 };
 const GERMAN: PhoneTexts = {
   lost: 'Das Telefon ist nicht verbunden. Neuer Versuch …',
   takenOver: 'Dieses Telefon ist in einem anderen Fenster geöffnet.',
   takeBack: 'Hier verwenden',
+  askForLocation: 'Darf diese App den Standort deines Telefons verwenden?',
+  allow: 'Erlauben',
+  refuse: 'Nicht erlauben',
 };
 
 export const defaultColors = (isDark: boolean): PhoneColors => (isDark ? DARK : LIGHT);

@@ -7,10 +7,11 @@ import { logS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
 import { getNetStateIsConnected, getNetStateIsInternetReachable } from '#/devices/wifiSlice';
 import { getPushSubscriptionId } from '#/platform/push';
+import { useWeatherConditions } from '#/screens/home/useWeatherConditions';
 
 /**
  * Tells the cloud that the user is here, whenever somebody has logged in or the network is back: an
- * ended login shows itself by this, and pushes reach the phone.
+ * ended login shows itself by this, pushes reach the phone, and the weather is the present one.
  */
 export function useUserData(isDark: boolean): void {
   const token = useSelector(getAccountToken);
@@ -20,10 +21,13 @@ export function useUserData(isDark: boolean): void {
   );
   const { enableNatureSounds } = useSelector(getConfig);
   const { profileGet, registerPushToken } = useApi();
+  const { getCurrentWeatherCondition } = useWeatherConditions();
 
   useEffect(() => {
+    if (!token || !isOnline) return;
     // The answer itself is not needed; what a failure means is up to the cloud's error policy.
-    if (token && isOnline) profileGet(token).catch(logFailure);
+    profileGet(token).catch(logFailure);
+    void getCurrentWeatherCondition();
   }, [token, isOnline, isDark, enableNatureSounds]);
 
   useEffect(() => {
