@@ -1,5 +1,5 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
-import { products } from './devices/products.ts';
+import { findProduct } from './devices/products.ts';
 
 /** A member of a room or group. */
 export interface DeviceRef {
@@ -84,14 +84,12 @@ export type NewDevice = Pick<DeviceRecord, 'name' | 'productId' | 'hardwareRevis
  */
 export function createRecord(deviceSubnet: string, device: NewDevice): DeviceRecord {
   const { name, productId, hardwareRevision } = device;
-  const product = products[productId];
-  if (!product) throw new Error(`The home knows no product ${productId}`);
   const now = Date.now();
   return {
     ...device,
     localDeviceId: createHash('sha256').update(`${deviceSubnet} ${name}`).digest('hex').slice(0, 12),
     cloudDeviceId: randomUUID(),
-    manufacturerId: product.manufacturerId,
+    manufacturerId: findProduct(productId).manufacturerId,
     aesKey: randomBytes(16).toString('hex'),
     accessToken: randomBytes(10).toString('hex'),
     openSlotCount: Number(hardwareRevision) >= 3 ? 12 : 16,

@@ -4,7 +4,8 @@ import { connect, type Socket } from 'node:net';
 import type { DeviceState } from '../cloud/deviceLinks.ts';
 import { explain } from '../listener.ts';
 import { EncryptedLink } from './encryptedLink.ts';
-import type { Message, PhoneLink, SimulatedDevice } from './simulatedDevice.ts';
+import type { PhoneLink } from './linksAtHome.ts';
+import type { Message, SimulatedDevice } from './simulatedDevice.ts';
 
 const PRESENCE_PORT = 2222;
 const PHONE_PORT = 3333;

@@ -1,6 +1,16 @@
+import type { DeviceState, RestRequest } from '../cloud/deviceLinks.ts';
 import { Faults } from '../steering/faults.ts';
 import type { Journal } from '../steering/journal.ts';
-import type { PhoneLink } from './simulatedDevice.ts';
+
+/** One of the device's ways to talk to phones. */
+export interface PhoneLink {
+  plugIn(): Promise<void>;
+  unplug(): Promise<void>;
+  /** Tells the phones at the other end of a change; the one that asked for it gets its answer instead. */
+  report(change: DeviceState, asker: unknown): void;
+  /** Carries out a request that the cloud passes on. */
+  rest?(request: RestRequest): Promise<{ status: number; body: unknown }>;
+}
 
 /** A device's links to the phones at home. They can fail while its line to the cloud stands. */
 export class LinksAtHome {

@@ -30,7 +30,7 @@ const white: Product = { behaviour: whiteLamp, state: lampState, manufacturerId:
 const color: Product = { behaviour: colorLamp, state: colorLampState, manufacturerId: MAKER };
 
 /** What can stand in the home, by product id. */
-export const products: Readonly<Record<string, Product>> = {
+const products: Readonly<Record<string, Product>> = {
   '@tovra.lighting.cw-ww.e27': white,
   '@tovra.lighting.cw-ww.gu10': white,
   '@tovra.lighting.cw-ww.e14': white,
@@ -61,3 +61,9 @@ export const products: Readonly<Record<string, Product>> = {
     manufacturerId: VACUUM_MAKER,
   },
 };
+
+export function findProduct(productId: string): Product {
+  const product = products[productId];
+  if (!product) throw new Error(`The home knows no product ${productId}`);
+  return product;
+}

@@ -3,8 +3,9 @@ import type { RestRequest } from '../cloud/deviceLinks.ts';
 import { createRouter, findRoute, HttpError, type Request, type Route } from '../httpRouter.ts';
 import { Listener } from '../listener.ts';
 import { encryptAnnouncement } from './cipher.ts';
+import type { PhoneLink } from './linksAtHome.ts';
 import type { ServiceAnnouncer } from './serviceAnnouncer.ts';
-import type { Message, PhoneLink, SimulatedDevice } from './simulatedDevice.ts';
+import type { Message, SimulatedDevice } from './simulatedDevice.ts';
 
 const REST_PORT = 3333;
 const PREFIX = '/api/v1/';

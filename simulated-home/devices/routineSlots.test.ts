@@ -74,6 +74,8 @@ test('a daily routine runs every day until it is deleted', () => {
 test('a scenario plays its phases and ends; an endless effect plays until it is stopped', () => {
   const run = (scene: string, commands: string) =>
     slots.handle({ action: 'routine_run', id: '0', scene, commands });
+  const stop = () => slots.handle({ action: 'routine_stop', id: '0', scene: '117' });
+  expect(stop()).toEqual({ type: 'success' });
   run('201', 'rm 7 7;p 420000;rm 3 3;p 180000;');
   clock.advance(420_000);
   clock.advance(180_000);
@@ -82,7 +84,7 @@ test('a scenario plays its phases and ends; an endless effect plays until it is 
   run('117', '5ch 1 1 1 1 1 1 132;p 550;l 0;');
   clock.advance(86_400_000);
   expect(happened).not.toContain('scene ends');
-  slots.handle({ action: 'routine_stop', id: '0', scene: '117' });
+  stop();
   expect(happened.at(-1)).toBe('scene ends');
 });
 

@@ -75,9 +75,9 @@ export class RoutineSlots {
       case 'delete':
         return this.#withSlot(id, () => this.#forget(id));
       case 'routine_stop':
-        return this.#withSlot(id, () => {
-          if (this.#playing?.id === id) this.#end();
-        });
+        // Whoever wants silence has it, whether anything played or not.
+        if (this.#playing?.id === id) this.#end();
+        return { type: 'success' };
       default:
         return { type: 'error', error: `Unknown action ${action}` };
     }

@@ -5,32 +5,13 @@ import type { DeviceRecord } from '../household.ts';
 import { HttpError } from '../httpRouter.ts';
 import { Faults } from '../steering/faults.ts';
 import { Journal } from '../steering/journal.ts';
-import { LinksAtHome } from './linksAtHome.ts';
-import { products } from './products.ts';
+import { createMemory, type DeviceMemory } from './deviceMemory.ts';
+import { LinksAtHome, type PhoneLink } from './linksAtHome.ts';
+import { findProduct } from './products.ts';
 import { RoutineSlots, type StoredSlot } from './routineSlots.ts';
+import { readStateRequest } from './stateRequest.ts';
 
 export type Message = Record<string, unknown>;
-
-/** What a device remembers when it is without power. */
-export interface DeviceMemory {
-  state: DeviceState;
-  slots: StoredSlot[];
-  firmwareVersion: string;
-  /** What was written to the device's own REST paths. */
-  records?: Record<string, DeviceState>;
-  /** False after a factory reset: it is on no network until somebody sets it up again. */
-  isSetUp: boolean;
-}
-
-/** One of the device's ways to talk to phones. */
-export interface PhoneLink {
-  plugIn(): Promise<void>;
-  unplug(): Promise<void>;
-  /** Tells the phones at the other end of a change; the one that asked for it gets its answer instead. */
-  report(change: DeviceState, asker: unknown): void;
-  /** Carries out a request that the cloud passes on. */
-  rest?(request: RestRequest): Promise<{ status: number; body: unknown }>;
-}
 
 export interface SimulatedDeviceOptions {
   record: DeviceRecord;
@@ -42,9 +23,6 @@ export interface SimulatedDeviceOptions {
   /** Something changed that must outlast a restart. */
   onRemember: (memory: DeviceMemory) => void;
 }
-
-/** Fields of a message that say how it is meant and are no part of the state. */
-const ENVELOPE = new Set(['type', 'action', 'ts', 'transitionTime']);
 
 const MINUTE = 60_000;
 
@@ -85,20 +63,14 @@ export class SimulatedDevice implements LinkedDevice {
     this.productId = record.productId;
     this.name = record.name;
     this.address = address;
-    this.#memory = memory ?? this.#newMemory();
+    this.#memory = memory ?? createMemory(record);
     this.#slots = this.#createSlots();
     this.#slots.resume(this.#memory.state.active_scene);
     if (this.#behaviour.minute) this.#nextMinute(clock);
   }
 
-  get #product() {
-    const product = products[this.record.productId];
-    if (!product) throw new Error(`The home knows no product ${this.record.productId}`);
-    return product;
-  }
-
   get #behaviour() {
-    return this.#product.behaviour;
+    return findProduct(this.productId).behaviour;
   }
 
   get hardwareRevision(): number {
@@ -203,7 +175,8 @@ export class SimulatedDevice implements LinkedDevice {
   }
 
   #checkRecord(name: string): void {
-    if (!this.#product.records?.includes(name)) throw new HttpError(404, `${this.name} has no "${name}"`);
+    if (!findProduct(this.productId).records?.includes(name))
+      throw new HttpError(404, `${this.name} has no "${name}"`);
   }
 
   async command(message: Message): Promise<Message> {
@@ -239,26 +212,13 @@ export class SimulatedDevice implements LinkedDevice {
   }
 
   #answerRequest(message: Message, asker: unknown): Message {
-    const wishes = Object.entries(message).filter(([key]) => !ENVELOPE.has(key));
-    const { needsAction, writes, reset } = this.#behaviour;
-    const action = message.action ?? (needsAction ? undefined : wishes.length > 0 ? 'set' : 'get');
-    if (action === 'get') return { type: 'status', ...this.state };
-    if (action === 'reset' && reset) {
-      const change = Object.assign({}, ...wishes.map(([key]) => reset(key)));
-      return this.#report(this.#apply(change, { asker }));
-    }
-    if (action !== 'set') return { type: 'error', error: 'Unknown action' };
-
-    const change = Object.fromEntries(wishes.filter(([key]) => Object.hasOwn(writes, key)));
-    const wrong = Object.keys(change).find((key) => !writes[key]!(change[key]));
-    if (wrong) return { type: 'error', error: `Invalid value for ${wrong}` };
-    const besides = this.#endScript(change);
-    return this.#report(
-      this.#apply(change, { asker, besides, transitionTime: Number(message.transitionTime ?? 0) }),
-    );
-  }
-
-  #report(keys: string[]): Message {
+    const request = readStateRequest(message, this.#behaviour);
+    if ('error' in request) return { type: 'error', error: request.error };
+    if (request.action === 'get') return { type: 'status', ...this.state };
+    const { action, change } = request;
+    const besides = action === 'set' ? this.#endScript(change) : {};
+    const transitionTime = Number(message.transitionTime ?? 0);
+    const keys = this.#apply(change, { asker, besides, transitionTime });
     return { type: 'status', ...Object.fromEntries(keys.map((key) => [key, this.#memory.state[key]])) };
   }
 
@@ -299,19 +259,9 @@ export class SimulatedDevice implements LinkedDevice {
     this.#options.onRemember(this.#memory);
   }
 
-  #newMemory(): DeviceMemory {
-    const wifi = { security: 'WPA2', channel: 6, rssi: this.hardwareRevision >= 2 ? -48 : 205 };
-    return {
-      state: { ...this.#product.state, wifi_parameters: wifi },
-      slots: [],
-      firmwareVersion: this.record.firmwareVersion,
-      isSetUp: true,
-    };
-  }
-
   #reset(): void {
     this.#slots.close();
-    this.#remember({ ...this.#newMemory(), firmwareVersion: this.firmwareVersion, isSetUp: false });
+    this.#remember({ ...createMemory(this.record), firmwareVersion: this.firmwareVersion, isSetUp: false });
     this.#slots = this.#createSlots();
     // The answer still goes out before it leaves the network.
     setTimeout(() => this.unplug(), 100);
