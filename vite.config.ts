@@ -39,6 +39,10 @@ export const appConfig = defineConfig({
     chunkSizeWarningLimit: 4000,
     rolldownOptions: {
       moduleTypes: dependencyTransforms.moduleTypes,
+      treeshake: {
+        // They only draw. Without this, one icon on the first screen would bring all the others with it.
+        moduleSideEffects: [{ test: /\/src\/(icons|animations)\//, sideEffects: false }],
+      },
       onLog(level, log, handle) {
         // Packages mark their modules for a server that this app does not have.
         if (log.code !== 'MODULE_LEVEL_DIRECTIVE') handle(level, log);
