@@ -32,7 +32,8 @@ test('every text that the app asks for exists', () => {
   const missing = readdirSync('src', { recursive: true, encoding: 'utf8' })
     .filter((file) => /\.tsx?$/.test(file) && !/\.test\.tsx?$/.test(file))
     .flatMap((file) => {
-      const source = readFileSync(join('src', file), 'utf8');
+      // Comments name whole groups of texts too.
+      const source = readFileSync(join('src', file), 'utf8').replace(/\/\*.*?\*\//gs, '');
       const paths = [...source.matchAll(/(['"`])((\w+)(?::(?:\w|\$\{[^}]*\})+)+(?:\.\w+)*)\1/g)]
         .filter(([, , , section]) => sections.has(section!))
         .map(([, , key]) => key!);
