@@ -67,24 +67,6 @@ const serverTexts = {
     search_again: ['Search again', 'Erneut suchen'],
   },
   vacuum: {
-    error: {
-      no_dust_bin: {
-        summary: ['Dust container missing', 'Staubbehälter fehlt'],
-        detail: [
-          'Please insert the dust container and start again.',
-          'Bitte setze den Staubbehälter ein und starte erneut.',
-        ],
-        webpage: [website('/faq'), website('/faq')],
-      },
-      give_up: {
-        summary: ['Cleaning stopped', 'Reinigung abgebrochen'],
-        detail: [
-          'Your PUVRA could not go on. Please put it in a free spot and start again.',
-          'Dein PUVRA kam nicht weiter. Bitte stelle ihn an eine freie Stelle und starte erneut.',
-        ],
-        webpage: [website('/faq'), website('/faq')],
-      },
-    },
     warning: {
       unknown: {
         summary: ['Your Puvra needs attention', 'Dein Puvra braucht dich'],
