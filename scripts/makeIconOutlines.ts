@@ -22,6 +22,7 @@ import {
   Wrench,
   Zap,
 } from 'lucide';
+import svgpath from 'svgpath';
 import { circle, rect, toPathData } from '../src/icons/paths.ts';
 
 interface Drawing {
@@ -270,9 +271,11 @@ function outlineOf({ lines = [], fills = [], symbol = [] }: Drawing): string {
   for (const d of lines) add(enlarged(d).stroke(stroke));
   for (const node of symbol) add(enlarged(toPathData([node]), GRID_OFFSET).stroke(stroke));
   for (const d of fills) add(enlarged(d));
-  return turnHoles(toContours(whole.simplify().toCmds()))
+  const outline = turnHoles(toContours(whole.simplify().toCmds()))
     .map((contour) => `${contour.map(toText).join('')}Z`)
     .join('');
+  // Steps repeat where places do not, so they pack far better.
+  return svgpath(outline).rel().round(2).toString();
 }
 
 type Point = [number, number];
