@@ -20,11 +20,11 @@ function percentile(times: number[], share: number): number {
 
 const inMs = (time: number) => `${time.toFixed(2)} ms`.padStart(12);
 
-function print({ name, times, limit }: Row): boolean {
-  const late = percentile(times, 0.95);
-  const isTooSlow = limit !== undefined && late > limit;
-  const verdict = isTooSlow ? `  more than the ${limit} ms it may take` : '';
-  console.log(`${name.padEnd(28)}${inMs(percentile(times, 0.5))}${inMs(late)}${verdict}`);
+function print({ name, times, limits }: Row): boolean {
+  const found = [percentile(times, 0.5), percentile(times, 0.95)];
+  const isTooSlow = limits?.some((limit, index) => found[index]! > limit) ?? false;
+  const verdict = isTooSlow ? `  more than the ${limits?.join(' and ')} ms it may take` : '';
+  console.log(`${name.padEnd(28)}${found.map(inMs).join('')}${verdict}`);
   return !isTooSlow;
 }
 

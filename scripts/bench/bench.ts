@@ -18,6 +18,6 @@ export interface Row {
   name: string;
   /** Milliseconds, one per try. */
   times: number[];
-  /** Most that the 95th percentile may take. */
-  limit?: number;
+  /** Most that the median and the 95th percentile may take. */
+  limits?: readonly [median: number, late: number];
 }

@@ -32,7 +32,7 @@ export async function sendToDevice({ page }: Bench): Promise<Row[]> {
     [DEVICE, port, aesKey, COUNT, PAUSE] as const,
   );
   server.close();
-  return [{ name: 'send to device, decrypted', times, limit: 5 }];
+  return [{ name: 'send to device, decrypted', times, limits: [2, 5] }];
 }
 
 const BATCHES = 40;
@@ -48,7 +48,7 @@ export async function packets({ page }: Bench): Promise<Row[]> {
   return [
     { name: '1000 packets, Node cipher', times: Array.from({ length: BATCHES }, nodeTime) },
     // 20,000 a second.
-    { name: '1000 packets, page', times, limit: 50 },
+    { name: '1000 packets, page', times, limits: [50, 50] },
   ];
 }
 

@@ -29,7 +29,7 @@ export async function pageToDevice({ page }: Bench): Promise<Row[]> {
   device.close();
   return [
     { name: 'bare socket to device', times: bareTimes },
-    { name: 'page to device', times: pageTimes, limit: 5 },
+    { name: 'page to device', times: pageTimes, limits: [5, 5] },
   ];
 }
 

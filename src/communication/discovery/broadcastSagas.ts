@@ -118,6 +118,7 @@ function* repeatBroadcast({ payload }: ReturnType<typeof repeatBroadcastSignal>)
       yield delay(interval);
       // While the socket is being replaced, this one call is left out.
       if (socket) void broadcast(socket, repeat > 0 && tick % 2 === 1 ? 'subnet' : 'everybody');
+      else logS(SCOPE, 'socket not available for UDP broadcast');
     }
   } finally {
     logS(SCOPE, 'finished repeating');

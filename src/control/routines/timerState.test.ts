@@ -51,9 +51,11 @@ test('a timer with a scene names it', async () => {
   expect(lamp.heard).toMatchObject([{ scene: '100' }]);
 });
 
-test('a full device fails the start', async () => {
-  home.addDevice('lamp', {}, 0);
-  expect(await outcomeOf(addTimerToDevice(timer(['lamp'])))).toBe('No routine slots left');
+test('a full device fails the start, and no other one switches by itself later', async () => {
+  const lamp = home.addDevice('lamp');
+  home.addDevice('full', {}, 0);
+  expect(await outcomeOf(addTimerToDevice(timer(['lamp', 'full'])))).toBe('No routine slots left');
+  expect([lamp.takeOrders(), lamp.stored]).toEqual([['put 5', 'delete 5'], {}]);
 });
 
 test('a stopped timer leaves every device that holds it, also those taken out of it', async () => {

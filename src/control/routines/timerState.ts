@@ -8,29 +8,43 @@ import { updateDeviceSlot } from './freeSlots';
 import { isRefusal, Refusal } from './slotCommands';
 import { getTimerPut } from './slotPuts';
 
+/** Puts the timer on each device that one of its tasks has words for; nothing for those out of reach. */
+const putTimer = (timer: Timer): Promise<string>[] => {
+  const state = getState();
+  return timer.tasks.flatMap((task) =>
+    task.devices.flatMap((localDeviceId) => {
+      const put = getTimerPut(timer, task, getDeviceById(localDeviceId)(state), getEffects(state));
+      const answer = put && sendCommand(localDeviceId, CommandType.ROUTINE, put);
+      return answer?.then(() => localDeviceId) ?? [];
+    }),
+  );
+};
+
+/** A device that no longer has it, because the time was up, will do as well. */
+async function deleteTimer(id: number, localDeviceId: string): Promise<void> {
+  const command = { action: CommandRoutineAction.DELETE, id: String(id) };
+  try {
+    await sendCommand(localDeviceId, CommandType.ROUTINE, command);
+  } catch (error) {
+    if (!isRefusal(error, Refusal.UNKNOWN)) throw error;
+  }
+}
+
 export const timerState = {
   /** Completes when every device that can be reached has taken it, fails with the first failure. */
   async addTimerToDevice(timer: Timer): Promise<void> {
-    const state = getState();
-    const answers = timer.tasks.flatMap((task) =>
-      task.devices.map((localDeviceId) => {
-        const put = getTimerPut(timer, task, getDeviceById(localDeviceId)(state), getEffects(state));
-        return put && sendCommand(localDeviceId, CommandType.ROUTINE, put);
-      }),
-    );
-    await Promise.all(answers);
+    const outcomes = await Promise.allSettled(putTimer(timer));
+    const failure = outcomes.find((outcome) => outcome.status === 'rejected');
+    if (!failure) return;
+    // What did not start everywhere must not switch anything later on.
+    const takers = outcomes.filter((outcome) => outcome.status === 'fulfilled');
+    await Promise.allSettled(takers.map(({ value }) => deleteTimer(timer.id, value)));
+    throw failure.reason;
   },
 
   /** From all that hold it, even those that are no longer in its tasks. */
   async deleteTimerFromDevice({ id, savedDevices = [] }: Timer): Promise<void> {
-    const command = { action: CommandRoutineAction.DELETE, id: String(id) };
-    const answers = savedDevices.map((localDeviceId) =>
-      sendCommand(localDeviceId, CommandType.ROUTINE, command)?.catch((error) => {
-        // It ran out meanwhile.
-        if (!isRefusal(error, Refusal.UNKNOWN)) throw error;
-      }),
-    );
-    await Promise.all(answers);
+    await Promise.all(savedDevices.map((localDeviceId) => deleteTimer(id, localDeviceId)));
   },
 
   updateDeviceSlot,
