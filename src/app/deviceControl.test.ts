@@ -4,8 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { GroupState } from '#/communication/cloud/api/cloudService';
-import type { Routine } from '#/devices/schedules/routinesSlice';
-import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import { lampTask, wakeup } from '#/control/testing/schedules';
 import type { Home } from '../../simulated-home/home';
 import { startHome } from '../../simulated-home/startHome';
 import { startTestApp, type TestApp } from './testing/startTestApp';
@@ -61,13 +60,6 @@ const reached = (name: string, road: string) =>
     expect(`${type} ${status}`).toBe(road);
   });
 
-const switchOn = (name: string): ScheduleTask => ({
-  name,
-  devices: [home.device(name).deviceId],
-  rooms: [],
-  groups: [],
-  lampTask: { power: true, brightness: 50, sceneId: 0 },
-});
 const slotsOf = (name: string) =>
   Object.fromEntries(home.device(name).slots.map(({ id, commands }) => [id, commands]));
 
@@ -99,21 +91,12 @@ it('switches a group on with one request as soon as one of its lamps is only in 
 
 it('a routine made while its lamp is unplugged is on it soon after the lamp is back', async () => {
   const name = 'Bedside lamp';
-  const wakeup: Routine = {
-    id: 201,
-    name: 'Wakeup',
-    isEnabled: true,
-    type: 'FIXED_TIME',
-    dayOfWeek: [1, 2, 3, 4, 5],
-    hour: 6,
-    minute: 30,
-    tasks: [switchOn(name)],
-  };
+  const routine = wakeup([home.device(name).deviceId]);
   await reached(name, 'local connected');
   await home.device(name).unplug();
   await reached(name, 'cloud offline');
-  app.store.dispatch(control.routineActions.addRoutine(wakeup));
-  control.routineState.addRoutineToAllDevices(wakeup, []);
+  app.store.dispatch(control.routineActions.addRoutine(routine));
+  control.routineState.addRoutineToAllDevices(routine, []);
   await home.device(name).plugIn();
   await eventually(() =>
     expect(slotsOf(name)).toEqual({ 201: 'C 30 6 * * 0,1,2,3,4;s 1;gbr 127 500;p 500;' }),
@@ -122,7 +105,7 @@ it('a routine made while its lamp is unplugged is on it soon after the lamp is b
 
 it('a timer goes on while the app is restarted, which tidies only what nobody needs', async () => {
   const lamp = home.device('Dining lamp');
-  const timer = { id: 5, name: 'Tea', duration: 300_000, tasks: [switchOn(lamp.name)] };
+  const timer = { id: 5, name: 'Tea', duration: 300_000, tasks: [lampTask([lamp.deviceId])] };
   await reached(lamp.name, 'local connected');
   await control.timerState.addTimerToDevice(timer);
   app.store.dispatch(

@@ -1,4 +1,3 @@
-import { getProfile } from '#/core/account/accountSlice';
 import { logger } from '#/core/logging/logger';
 import { addTrace } from '#/core/logging/trace';
 import { describeFailure, RequestFailure } from '#/core/requests/request';
@@ -18,6 +17,7 @@ import type { BaseClientOptions } from './clientOptions';
 import { CommandRoutineAction, MessageType } from './commands';
 import type { DeviceClient, DeviceMessage, FirmwareUpdateOutcome, SendOptions } from './deviceClient';
 import type { DisconnectOptions } from './disconnectReason';
+import { publishState } from './publishState';
 import type { RequestConfig } from './requestConfig';
 
 /** Their messages have to say what they want: "set" or "get". */
@@ -157,10 +157,7 @@ export abstract class BaseDeviceClient implements DeviceClient {
 
   /** Tells the account's other phones. */
   protected publishState(state: DeviceState): void {
-    this.#options.wsClient.emit('publishState', {
-      customerId: getProfile(getState()).smoId,
-      deviceState: [{ deviceId: this.device.localDeviceId, state: { ...state } }],
-    });
+    publishState(this.#options.wsClient, this.device.localDeviceId, state);
   }
 
   /** Shows what a message will bring about before the device has answered. */

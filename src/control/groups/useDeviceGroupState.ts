@@ -1,10 +1,8 @@
 import { useCallback } from 'react';
 import type { DeviceMessage } from '#/communication/clients/deviceClient';
+import { publishState } from '#/communication/clients/publishState';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
 import { useSocketManager } from '#/communication/cloud/socket/SocketProvider';
-import { SocketEvents } from '#/communication/cloud/socket/socketEvents';
-import { getProfile } from '#/core/account/accountSlice';
-import { getState } from '#/core/store/storeAccess';
 import { useDevicesState } from '../deviceStateContext';
 import { getCommonValue, type MemberValue } from './groupMembers';
 import { useGroupMembers } from './useDeviceGroupStateSelector';
@@ -35,11 +33,7 @@ export function useDeviceGroupState<T>(
       writeToGroup(targets, messageKey, value, additional, options ?? {}, {
         ...deviceOperations,
         setDeviceGroupState,
-        publishState: (deviceId, state) =>
-          socket.emit(SocketEvents.PUBLISH_STATE, {
-            customerId: getProfile(getState()).smoId,
-            deviceState: [{ deviceId, state }],
-          }),
+        publishState: (localDeviceId, state) => publishState(socket, localDeviceId, state),
       });
     },
     [targets, messageKey, options, deviceOperations, setDeviceGroupState, socket],

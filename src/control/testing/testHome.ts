@@ -13,8 +13,7 @@ import { effectsSlice } from '#/devices/effects/effectsSlice';
 import { ProductIds } from '#/devices/products/productIds';
 import { roomsSlice } from '#/devices/roomsSlice';
 import { automationsSlice } from '#/devices/schedules/automationsSlice';
-import { type Routine, routinesSlice } from '#/devices/schedules/routinesSlice';
-import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import { routinesSlice } from '#/devices/schedules/routinesSlice';
 import { timersSlice } from '#/devices/schedules/timersSlice';
 import { HomeClock } from '../../../simulated-home/clock';
 import { RoutineSlots } from '../../../simulated-home/devices/routineSlots';
@@ -144,24 +143,3 @@ export function openTestHome() {
 }
 
 export type TestHome = ReturnType<typeof openTestHome>;
-
-export const lampTask = (devices: string[], brightness = 50): ScheduleTask => ({
-  name: '',
-  devices,
-  rooms: [],
-  groups: [],
-  lampTask: { power: true, brightness, sceneId: 0 },
-});
-
-/** "Wakeup", Monday to Friday at 06:30. */
-export const wakeup = (devices: string[], change: Partial<Routine> = {}): Routine => ({
-  id: 201,
-  name: 'Wakeup',
-  isEnabled: true,
-  type: 'FIXED_TIME',
-  dayOfWeek: [1, 2, 3, 4, 5],
-  hour: 6,
-  minute: 30,
-  tasks: [lampTask(devices)],
-  ...change,
-});

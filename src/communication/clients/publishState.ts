@@ -1,0 +1,11 @@
+import { getProfile } from '#/core/account/accountSlice';
+import { getState } from '#/core/store/storeAccess';
+import { SocketEvents } from '../cloud/socket/socketEvents';
+import type { DeviceState } from '../connections/deviceState';
+import type { StateChannel } from './clientOptions';
+
+/** Tells the account's other phones what was asked of a device, or what it has said. */
+export function publishState(channel: StateChannel, deviceId: string, state: DeviceState): void {
+  const { smoId: customerId } = getProfile(getState());
+  channel.emit(SocketEvents.PUBLISH_STATE, { customerId, deviceState: [{ deviceId, state: { ...state } }] });
+}
