@@ -1,4 +1,4 @@
-import type { RGBColor } from './colors';
+import type { RGBColor } from '../core/colors/colors';
 import { CleaningModes, SuctionPowerLevels } from './vacuum';
 
 /** What the controls of a lamp show until it has reported its state. */

@@ -1,16 +1,12 @@
 import Svg, { Path } from 'react-native-svg';
+import type { RGBColor } from '#/core/colors/colors';
+import { rgbToHex } from '#/core/colors/colorTexts';
 import { clamp } from '#/core/numbers';
-
-interface Rgb {
-  red: number;
-  green: number;
-  blue: number;
-}
 
 /** The live colour of the sound around the phone. */
 export interface AudioColor {
   /** Negative before the first colour. */
-  calculatedColor?: Rgb;
+  calculatedColor?: RGBColor;
   lastMagnitudeValue?: number;
   hueValue?: number;
 }
@@ -71,12 +67,4 @@ function lookOf(displayStyle: number, magnitude: number, hue: number) {
   const plain = { scaleX: 1, scaleY: 1, shift: 0, height: 150, isSquare: false };
   if (displayStyle !== 1) return plain;
   return { ...plain, scaleX: Math.min((magnitude / 2) * hue + 1, 2), scaleY: clamp(magnitude / 2, 0.3, 1.2) };
-}
-
-export function rgbToHex(color: Rgb | undefined, fallback: string): string {
-  if (!color || Object.values(color).some((channel) => channel < 0)) return fallback;
-  const digits = [color.red, color.green, color.blue].map((channel) =>
-    Math.trunc(Math.min(channel, 255)).toString(16).padStart(2, '0'),
-  );
-  return `#${digits.join('')}`;
 }

@@ -1,32 +1,4 @@
-/** Ids by which records and menus name an icon. The package keeps them itself and imports no other table. */
-
-export const ProductIds = {
-  ZR2: '@tovra.cleaning.zr2',
-  ZR2_DEV: '@tovra.cleaning.zr2-dev',
-  ZR2_DEV_EVK: '@tovra.cleaning.zr2.w600.evk1.2-dev',
-  E27: '@tovra.lighting.cw-ww.e27',
-  E27_DEV: '@tovra.lighting.cw-ww.e27-dev',
-  E27_RGB: '@tovra.lighting.rgb-cw-ww.e27',
-  E27_RGB_DEV: '@tovra.lighting.rgb-cw-ww.e27-dev',
-  GU10: '@tovra.lighting.cw-ww.gu10',
-  GU10_DEV: '@tovra.lighting.cw-ww.gu10-dev',
-  GU10_RGB: '@tovra.lighting.rgb-cw-ww.gu10',
-  GU10_RGB_DEV: '@tovra.lighting.rgb-cw-ww.gu10-dev',
-  E14: '@tovra.lighting.cw-ww.e14',
-  E14_DEV: '@tovra.lighting.cw-ww.e14-dev',
-  E14_RGB: '@tovra.lighting.rgb-cw-ww.e14',
-  E14_RGB_DEV: '@tovra.lighting.rgb-cw-ww.e14-dev',
-  G95: '@tovra.lighting.cw-ww.g95',
-  G95_DEV: '@tovra.lighting.cw-ww.g95-dev',
-  LED_STRIP_RGBCW: '@tovra.lighting.tr-vqmx5.rgbcw',
-  LED_STRIP_RGBCW_DEV: '@tovra.lighting.tr-vqmx5.rgbcw-dev',
-  VANTERI_BLACK_SHIELD: '@pmr.vanteri.black.ledshield.rgb',
-  VANTERI_BLACK_SHIELD_DEV: '@pmr.vanteri.black.ledshield.rgb-dev',
-  VANTERI_BLACK_SHIELD_DEV2: '@pmr.vanteri.black.ledshield.rgb-dev2',
-  W600: '@tovra.lighting.w600.evk1.2-dev',
-  AIR_PUVRA_DEV: '@tovra.cleaning.airpurifier1-dev',
-  AIR_PUVRA: '@tovra.cleaning.airpurifier1',
-} as const;
+import { ProductIds } from '#/core/productIds';
 
 export type LampShape = 'e27' | 'e14' | 'g95' | 'gu10' | 'strip';
 
@@ -53,6 +25,7 @@ const LAMP_SHAPES = new Map<string, LampShape>([
 export const lampShapeOf = (productId: string | undefined): LampShape =>
   LAMP_SHAPES.get(productId ?? '') ?? 'e27';
 
+/** The entries of the add menu, which name their icons by these ids. */
 export const MenuIcons = {
   add_room: 'add_room',
   add_device: 'add_device',

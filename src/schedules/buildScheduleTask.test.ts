@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ProductIds } from '#/devices/products/productIds';
+import { ProductIds } from '#/core/productIds';
 import { composeSelectionName } from '#/devices/selectionName';
 import { buildScheduleTask, type TaskChoices } from './buildScheduleTask';
 

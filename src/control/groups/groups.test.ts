@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Outcome } from '#/communication/clients/deviceClient';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
+import { ProductIds } from '#/core/productIds';
 import type { DeviceRef } from '#/devices/deviceRef';
-import { ProductIds } from '#/devices/products/productIds';
 import { fetchState, sendCommand, setValue } from '../deviceOperations';
 import { openTestHome, type TestHome } from '../testing/testHome';
 import { getCommonValue, getMemberValues, getTargets } from './groupMembers';

@@ -3,10 +3,10 @@ import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
+import { ProductIds } from '#/core/productIds';
 import { getDeviceFieldByKey } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
-import { ProductIds } from '#/devices/products/productIds';
 import {
   BrightnessTraitId,
   ColorTemperatureTraitId,

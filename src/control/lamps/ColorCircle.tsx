@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Pressable } from 'react-native';
-import { getRandomRGBColor, type RGBColor } from '#/devices/colors';
-import { rgbToHex } from '#/devices/colorTexts';
-import { getColorByKelvin } from '#/devices/getColorByKelvin';
+import { getRandomRGBColor, type RGBColor } from '#/core/colors/colors';
+import { rgbToHex } from '#/core/colors/colorTexts';
+import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { useFocusRing } from '#/ui/focusRing';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';

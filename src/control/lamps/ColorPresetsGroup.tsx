@@ -1,5 +1,5 @@
 import { useDispatch, useSelector } from 'react-redux';
-import type { RGBColor } from '#/devices/colors';
+import type { RGBColor } from '#/core/colors/colors';
 import { deviceActions, getDeviceState } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { ColorTemperatureTraitId, ColorTraitId } from '#/devices/products/traitIds';

@@ -1,7 +1,7 @@
+import type { RGBColor } from '#/core/colors/colors';
+import { rgbToHex } from '#/core/colors/colorTexts';
 import { clamp } from '#/core/numbers';
 import type { ThemeColors } from '#/core/themes/themes';
-import type { RGBColor } from '#/devices/colors';
-import { rgbToHex } from '#/devices/colorTexts';
 import type { SliderLook } from './Slider';
 
 export interface Brightness {

@@ -1,6 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { RGBColor } from '#/core/colors/colors';
 import type { StoreState } from '#/core/store/storeAccess';
-import type { RGBColor } from '#/devices/colors';
 import { DefaultBrightness } from '#/devices/defaults';
 import { LampColorMode } from '#/devices/lampColorMode';
 

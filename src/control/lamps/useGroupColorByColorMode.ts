@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
 import { useSelector } from 'react-redux';
-import type { RGBColor } from '#/devices/colors';
-import { hexToRgb } from '#/devices/colorTexts';
+import type { RGBColor } from '#/core/colors/colors';
+import { hexToRgb } from '#/core/colors/colorTexts';
+import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
 import { DefaultColorTemperature } from '#/devices/defaults';
 import { getEffects } from '#/devices/effects/effectsSlice';
-import { getColorByKelvin } from '#/devices/getColorByKelvin';
 import { LampColorMode } from '#/devices/lampColorMode';
 import {
   ActiveSceneTraitId,

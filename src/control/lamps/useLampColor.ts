@@ -1,7 +1,7 @@
-import type { RGBColor } from '#/devices/colors';
-import { hexToRgb } from '#/devices/colorTexts';
+import type { RGBColor } from '#/core/colors/colors';
+import { hexToRgb } from '#/core/colors/colorTexts';
+import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
 import { DefaultColorTemperature, DefaultRGBColor } from '#/devices/defaults';
-import { getColorByKelvin } from '#/devices/getColorByKelvin';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { ActiveSceneTraitId, ColorTemperatureTraitId, ColorTraitId } from '#/devices/products/traitIds';
 import { useDeviceMode, useScenesColor } from '../lampChoices';

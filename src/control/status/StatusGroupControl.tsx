@@ -1,6 +1,6 @@
 import { useSelector } from 'react-redux';
 import type { ConnectionStatus } from '#/communication/connections/connection';
-import { rgbToHex } from '#/devices/colorTexts';
+import { rgbToHex } from '#/core/colors/colorTexts';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';

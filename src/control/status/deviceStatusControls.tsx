@@ -1,7 +1,7 @@
 import type { DeviceMessage } from '#/communication/clients/deviceClient';
 import type { ConnectionStatus } from '#/communication/connections/connection';
-import type { RGBColor } from '#/devices/colors';
-import { rgbToHex } from '#/devices/colorTexts';
+import type { RGBColor } from '#/core/colors/colors';
+import { rgbToHex } from '#/core/colors/colorTexts';
 import { DefaultRGBColor } from '#/devices/defaults';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';

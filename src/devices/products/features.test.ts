@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
+import { ProductIds } from '../../core/productIds';
 import { features, supportsFeature } from './features';
-import { ProductIds } from './productIds';
 
 const { FADE_IN_FADE_OUT, MUSIC_SYNC, ROUTINE_ACTION_RUN } = features;
 const { E27, LED_STRIP_RGBCW, AIR_PUVRA, VANTERI_BLACK_SHIELD } = ProductIds;

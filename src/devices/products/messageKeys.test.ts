@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
+import { ProductIds } from '../../core/productIds';
 import { getGroupMessageKey, getMessageKey } from './messageKeys';
 import { getLocalConfigByProductId } from './productConfigs/localConfigs';
-import { ProductIds } from './productIds';
 import { FADE_TRAIT_ID } from './traitIds';
 
 const { E27 } = ProductIds;

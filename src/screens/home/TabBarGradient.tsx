@@ -4,7 +4,7 @@ import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg';
 import { useSelector } from 'react-redux';
 import { getLampColor, useLampLight } from '#/control/lamps/useLampColor';
 import { useDeviceStateSelector } from '#/control/useDeviceState';
-import { rgbToHex } from '#/devices/colorTexts';
+import { rgbToHex } from '#/core/colors/colorTexts';
 import { getVanteriDevice } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { getDeviceConfigById } from '#/devices/products/deviceConfigSlice';

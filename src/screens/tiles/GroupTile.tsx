@@ -9,7 +9,7 @@ import { useDeviceGroupStateSelector } from '#/control/groups/useDeviceGroupStat
 import { BrightnessGroupControl } from '#/control/lamps/BrightnessGroupControl';
 import { useGroupColorByColorMode } from '#/control/lamps/useGroupColorByColorMode';
 import { StatusGroupControl } from '#/control/status/StatusGroupControl';
-import { rgbToHex } from '#/devices/colorTexts';
+import { rgbToHex } from '#/core/colors/colorTexts';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
 import { DevicePowerStatus, DeviceTypes } from '#/devices/products/deviceTypes';

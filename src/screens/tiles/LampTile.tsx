@@ -5,11 +5,11 @@ import { useDeviceConnectionStatus } from '#/communication/connections/connectio
 import { BrightnessControl } from '#/control/lamps/BrightnessControl';
 import { useLampColor } from '#/control/lamps/useLampColor';
 import { useDeviceStateSelector } from '#/control/useDeviceState';
+import { rgbToHex } from '#/core/colors/colorTexts';
 import { logger } from '#/core/logging/logger';
-import { rgbToHex } from '#/devices/colorTexts';
+import { ProductIds } from '#/core/productIds';
 import { type DeviceRecord, getDeviceFieldByKey } from '#/devices/devicesSlice';
 import { DevicePowerStatus, DeviceTypes } from '#/devices/products/deviceTypes';
-import { ProductIds } from '#/devices/products/productIds';
 import { PurifierLightTraitId, StatusTraitId } from '#/devices/products/traitIds';
 import { useUpdateRequire } from '#/firmware/updateQueueStore';
 import { Bulb, BulbNoConnection, BulbUpdate } from '#/icons';

@@ -4,8 +4,8 @@ import { useDeviceConnectionStatus } from '#/communication/connections/connectio
 import { BrightnessControl } from '#/control/lamps/BrightnessControl';
 import { useLampColor } from '#/control/lamps/useLampColor';
 import { useDeviceStateSelector } from '#/control/useDeviceState';
+import { hexToRGB, rgbToHex } from '#/core/colors/colorTexts';
 import { ThemeVariants } from '#/core/themes/themeVariants';
-import { hexToRGB, rgbToHex } from '#/devices/colorTexts';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { BrightnessTraitId, StatusTraitId } from '#/devices/products/traitIds';
 import { RoutineDebugView } from '#/screens/debug/RoutineDebugView';

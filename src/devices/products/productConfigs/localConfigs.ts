@@ -1,7 +1,7 @@
 import { ownEntry } from '#/core/ownEntry';
+import { ProductIds } from '../../../core/productIds';
 import { DeviceTypes } from '../deviceTypes';
 import type { ProductConfig } from '../productConfig';
-import { ProductIds } from '../productIds';
 import { productLines as lines, type ProductLine } from './productLines';
 
 /** A complete record as the cloud serves it. */
