@@ -110,7 +110,7 @@ export class PretendHome {
       const [word, ids = ''] = textOf(bytes).split(';');
       for (const device of this.devices.values()) {
         const isCalled = word === 'PMR-ACK' ? device.address === to.address : ids.includes(device.id);
-        if (isCalled && device.callsBack) this.connect(device);
+        if (isCalled) this.connect(device);
       }
     },
     mdnsScan: async () => {
@@ -163,11 +163,15 @@ export class PretendHome {
     const sagas = this.#sagas.run(broadcastSagas);
     const { cloud, localRest, start } = this.managers;
     const checking = setInterval(() => void cloud.initiateCloudConnections(), 7_000);
+    const calling = setInterval(() => {
+      for (const device of this.devices.values()) this.callPhones(device);
+    }, 10_000);
     this.#stops.push(
       start(),
       handleCloudEvents(this.#channel, localRest.runRestConnectionDiscoveryInterval),
       () => sagas.cancel(),
       () => clearInterval(checking),
+      () => clearInterval(calling),
     );
   }
 
@@ -219,9 +223,14 @@ export class PretendHome {
     device.isOn = isOn;
     if (!isOn) device.sockets.clear();
     this.tellApp('deviceState', { deviceId: device.id, state: { connected: isOn } });
-    if (!isOn || !this.isAtHome) return;
     this.announce(device);
-    if (device.callsBack && this.#udp !== null)
+    this.callPhones(device);
+  }
+
+  /** A device that no phone holds makes itself heard. */
+  callPhones(device: PretendDevice): void {
+    if (!device.callsBack || !device.isAwake || device.sockets.size > 0) return;
+    if (this.#udp !== null && this.isAtHome)
       this.phone.udpMessage(this.#udp, bytesOf('PMR-SYN'), { address: device.address, port: 2222 });
   }
 
@@ -231,7 +240,8 @@ export class PretendHome {
   }
 
   connect(device: PretendDevice): void {
-    if (this.#server === null || !this.isAtHome || !device.isAwake || device.sockets.size > 0) return;
+    if (this.#server === null || !this.isAtHome) return;
+    if (!device.callsBack || !device.isAwake || device.sockets.size > 0) return;
     const socket: PretendSocket = { id: --this.#lastSocket, device, unread: [] };
     this.sockets.set(socket.id, socket);
     const remote = { address: device.address, port: 50_000 };

@@ -1,0 +1,141 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { accountActions } from '#/core/account/accountSlice';
+import { deviceActions } from '#/devices/devicesSlice';
+import { BaseDeviceClient } from '../clients/BaseDeviceClient';
+import type { DeviceClient } from '../clients/deviceClient';
+import type { Connection } from '../connections/connection';
+import { useConnectionStore } from '../connections/connectionStore';
+import type { PretendDevice } from './testing/PretendDevice';
+import { PretendHome } from './testing/PretendHome';
+
+const { getConnection, getConnections, setAllConnections } = useConnectionStore.getState();
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+
+/** Repeatable numbers from 0 to 1. */
+const createRandom = (seed: number) => () => {
+  seed = (seed * 48_271) % 2_147_483_647;
+  return seed / 2_147_483_647;
+};
+
+let home: PretendHome;
+/** Clients that have said that their link has ended. */
+let ended: Set<DeviceClient>;
+/** Every client that ever had a place. */
+let known: Set<DeviceClient>;
+const faults: string[] = [];
+
+/** What must hold for every change of a record, whatever led to it. */
+function watch(before: Connection | undefined, now: Connection | undefined): void {
+  const complain = (fault: string) =>
+    faults.push(`${fault}: ${before?.type} ${before?.status} → ${now?.type} ${now?.status}`);
+  if (now?.client) known.add(now.client);
+  if (now && !home.store.getState().account.accountToken) complain('A connection after the logout');
+  if (now?.type === 'cloud' && now.ipAddress) complain('A record of two halves');
+  if (now?.status === 'connected' && !now.client) complain('A connection without a client');
+  const isHomeLinkAlive =
+    before?.type === 'local' && before.status === 'connected' && !ended.has(before.client!);
+  if (isHomeLinkAlive && now && now.type !== 'local') complain('A live link at home was given up');
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  home = new PretendHome();
+  ended = new Set();
+  known = new Set();
+  faults.length = 0;
+  const disconnect = BaseDeviceClient.prototype.disconnect;
+  vi.spyOn(BaseDeviceClient.prototype, 'disconnect').mockImplementation(function (this: BaseDeviceClient, o) {
+    ended.add(this);
+    disconnect.call(this, o);
+  });
+});
+afterEach(() => {
+  home.stop();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+/** What happens in a home, to any of its devices. */
+const events: ((device: PretendDevice, random: () => number) => void)[] = [
+  (device) => home.setPower(device, false),
+  (device) => home.setPower(device, true),
+  (device) => {
+    device.isFrozen = true;
+  },
+  (device) => device.thaw(),
+  (device) => home.tellApp('deviceState', { deviceId: device.id, state: { connected: device.isOn } }),
+  (device) => {
+    device.isServing = !device.isServing;
+  },
+  (device) => home.announce(device),
+  (device) => home.connect(device),
+  (device) => void getConnection(device.id)?.client?.ping(),
+  (device) => void home.managers.cloud.initCloudConnection(device.record, true),
+  () => home.move('cellular'),
+  () => home.move('wifi', 'Home'),
+  () => home.move('wifi', 'Café'),
+  () => {
+    home.isCloudUp = !home.isCloudUp;
+    home.tellApp('connect');
+  },
+  // Somebody who kept an old client speaks for it.
+  (_device, random) => {
+    const old = [...known][Math.floor(random() * known.size)];
+    if (!old) return;
+    const { localDeviceId } = old.device;
+    const record = getConnection(localDeviceId);
+    if (record?.client === old) return;
+    old.disconnect();
+    if (getConnection(localDeviceId) !== record) faults.push('A client without a place was heard');
+  },
+  // Logging out takes the connections and the devices away in one breath; then somebody logs in.
+  (_device, random) => {
+    if (random() < 0.7) return;
+    setAllConnections({});
+    home.store.dispatch(accountActions.logout());
+    home.store.dispatch(deviceActions.resetDeviceList());
+    setTimeout(() => {
+      home.store.dispatch(accountActions.setAccountToken(`token ${random()}`));
+      for (const { record } of home.devices.values()) home.store.dispatch(deviceActions.addDevice(record));
+    }, random() * 20_000);
+  },
+];
+
+it.each(Array.from({ length: 40 }, (_, seed) => seed + 1))(
+  'keeps the best link in any order of events (%d)',
+  async (seed) => {
+    const random = createRandom(seed);
+    const lamp = home.addDevice('lamp');
+    const stranger = home.addDevice('stranger', { cloudDeviceId: undefined });
+    const strip = home.addDevice('strip', { hardwareRevision: '3' });
+    const devices = [lamp, stranger, strip];
+    home.delay = () => (random() < 0.5 ? 0 : random() * 9_000);
+    const stop = useConnectionStore.subscribe(({ connections }, { connections: before }) => {
+      for (const { id } of devices) if (connections[id] !== before[id]) watch(before[id], connections[id]);
+    });
+    home.start();
+    for (let step = 0; step < 150; step++) {
+      const event = events[Math.floor(random() * events.length)]!;
+      event(devices[Math.floor(random() * devices.length)]!, random);
+      await pass(random() < 0.5 ? random() * 200 : random() * 8_000);
+      expect(faults).toEqual([]);
+    }
+
+    // Once all is well again, so is every device.
+    home.delay = () => 0;
+    home.isCloudUp = true;
+    home.move('wifi', 'Home');
+    for (const device of devices) {
+      device.isServing = true;
+      device.thaw();
+      home.setPower(device, true);
+    }
+    home.tellApp('connect');
+    await pass(60_000);
+    expect(devices.map((device) => home.roadTo(device))).toEqual(devices.map(() => 'local connected'));
+    expect(home.sockets.size).toBe(2);
+    expect(Object.keys(getConnections())).toHaveLength(3);
+    expect(faults).toEqual([]);
+    stop();
+  },
+);
