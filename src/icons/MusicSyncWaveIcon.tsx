@@ -32,7 +32,7 @@ const WAVE = LENGTHS.map((length, index) => {
   return `M${x} ${center - length / 2}v${length}`;
 }).join('');
 
-const GREY: Rgb = { red: 128, green: 128, blue: 128 };
+const GREY: RGBColor = { red: 128, green: 128, blue: 128 };
 
 /** Bars that take the colour and the strength of the sound. */
 export function MusicSyncWaveIcon({ flip, selectedColor, colorStep, displayStyle }: MusicSyncWaveIconProps) {
