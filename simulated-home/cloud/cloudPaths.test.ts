@@ -1,13 +1,10 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, test } from 'vitest';
-import type { Home } from '../home.ts';
-import { startHome } from '../startHome.ts';
+import { startTestHome, type TestHome } from '../startTestHome.ts';
 import { type CloudCaller, createCaller } from './testCaller.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'cloud-paths-'));
-let home: Home;
+let home: TestHome;
 let demo: CloudCaller;
 
 /** The cloud id of a device, for the paths below. */
@@ -15,18 +12,10 @@ const cloudId = (name: string) => home.device(name).record.cloudDeviceId;
 const fill = (path: string) => path.replace(/\{([^}]+)\}/g, (_, name) => cloudId(name));
 
 beforeAll(async () => {
-  home = await startHome({
-    folder,
-    deviceSubnet: '127.0.61',
-    cloudAddress: '127.0.63.1:0',
-    controlAddress: '127.0.63.1:0',
-  });
+  home = await startTestHome();
   demo = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
 });
-afterAll(async () => {
-  await home.close();
-  rmSync(folder, { recursive: true });
-});
+afterAll(() => home.close());
 
 const on = { type: 'request', status: 'on' };
 const listSlots = { type: 'routine', action: 'list' };
@@ -265,7 +254,7 @@ test('Alexa is linked only by a consent that the account asked for', async () =>
 test('what the cloud received can be read without its secrets', async () => {
   const { aesKey, accessToken } = home.device('Sofa lamp').record;
   await demo('POST /settings', (await demo('GET /settings')).body);
-  const { url, token } = JSON.parse(readFileSync(join(folder, 'control.json'), 'utf8'));
+  const { url, token } = JSON.parse(readFileSync(join(home.folder, 'control.json'), 'utf8'));
   const answer = await fetch(`${url}/things/cloud/received`, { headers: { 'X-Home-Token': token } });
   const received = await answer.text();
   expect(received).toContain('Sofa lamp');

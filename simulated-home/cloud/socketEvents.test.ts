@@ -1,32 +1,21 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { io, type Socket } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Home } from '../home.ts';
-import { startHome } from '../startHome.ts';
+import { startTestHome } from '../startTestHome.ts';
 import { type CloudCaller, createCaller } from './testCaller.ts';
 
-let folder: string;
 let home: Home;
 let demo: CloudCaller;
 let sockets: Socket[];
 
 beforeEach(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'cloud-sockets-'));
   sockets = [];
-  home = await startHome({
-    folder,
-    deviceSubnet: '127.0.64',
-    cloudAddress: '127.0.65.1:0',
-    controlAddress: '127.0.65.1:0',
-  });
+  home = await startTestHome();
   demo = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
 });
 afterEach(async () => {
   for (const socket of sockets) socket.close();
   await home.close();
-  rmSync(folder, { recursive: true });
 });
 
 /** An app on the channel, and all that it hears. */

@@ -1,27 +1,14 @@
-import { randomInt } from 'node:crypto';
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import type { Home } from '../../simulated-home/home';
-import { startHome } from '../../simulated-home/startHome';
+import { startTestHome, type TestHome } from '../../simulated-home/startTestHome';
 import { startTestApp, type TestApp } from './testing/startTestApp';
 
-let folder: string;
-let home: Home;
+let home: TestHome;
 let app: TestApp;
 
 vi.setConfig({ testTimeout: 20_000 });
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'home-'));
-  const subnet = `127.${randomInt(50, 90)}.${randomInt(250)}`;
-  home = await startHome({
-    folder,
-    cloudAddress: `${subnet}.200:0`,
-    controlAddress: `${subnet}.201:0`,
-    deviceSubnet: subnet,
-  });
+  home = await startTestHome();
   app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl });
   // Devices are looked for as often as in the app, only sooner.
   Object.assign(app.connectionTimes, { returnCheck: 1500, call: 300, callAfterReturn: 300 });
@@ -31,7 +18,6 @@ beforeAll(async () => {
 afterAll(async () => {
   await app.close();
   await home.close();
-  await rm(folder, { recursive: true });
 });
 
 const roadTo = (name: string) => {

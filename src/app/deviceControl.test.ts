@@ -1,16 +1,11 @@
-import { randomInt } from 'node:crypto';
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { GroupState } from '#/communication/cloud/api/cloudService';
 import { lampTask, wakeup } from '#/control/testing/schedules';
-import type { Home } from '../../simulated-home/home';
-import { startHome } from '../../simulated-home/startHome';
+import { startTestHome, type TestHome } from '../../simulated-home/startTestHome';
 import { startTestApp, type TestApp } from './testing/startTestApp';
 
-let folder: string;
-let home: Home;
+let home: TestHome;
 let app: TestApp;
 let control: Awaited<ReturnType<typeof loadControl>>;
 
@@ -29,20 +24,13 @@ const loadControl = async () => ({
 
 async function openApp(): Promise<void> {
   const { url } = home.cloud;
-  app = await startTestApp({ cloudUrl: url, homeUrl: home.controlUrl, folder: join(folder, 'phone') });
+  app = await startTestApp({ cloudUrl: url, homeUrl: home.controlUrl, folder: join(home.folder, 'phone') });
   Object.assign(app.connectionTimes, { returnCheck: 1000, call: 300, callAfterReturn: 300 });
   control = await loadControl();
 }
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'home-'));
-  const subnet = `127.${randomInt(91, 130)}.${randomInt(250)}`;
-  home = await startHome({
-    folder,
-    cloudAddress: `${subnet}.200:0`,
-    controlAddress: `${subnet}.201:0`,
-    deviceSubnet: subnet,
-  });
+  home = await startTestHome();
   await openApp();
   await app.logIn(home.cloud.demoAccount);
   app.connectDevices();
@@ -50,7 +38,6 @@ beforeAll(async () => {
 afterAll(async () => {
   await app.close();
   await home.close();
-  await rm(folder, { recursive: true });
 });
 
 const eventually = (look: () => void) => vi.waitFor(look, 10_000);

@@ -1,0 +1,31 @@
+import { randomInt } from 'node:crypto';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Home } from './home.ts';
+import { startHome } from './startHome.ts';
+
+export interface TestHome extends Home {
+  /** For whatever else the test stores; it goes with the home. */
+  readonly folder: string;
+}
+
+/** The demo household on addresses that no other test uses. */
+export async function startTestHome(): Promise<TestHome> {
+  const folder = await mkdtemp(join(tmpdir(), 'home-'));
+  const subnet = `127.${randomInt(50, 200)}.${randomInt(250)}`;
+  const home = await startHome({
+    folder,
+    cloudAddress: `${subnet}.200:0`,
+    controlAddress: `${subnet}.201:0`,
+    deviceSubnet: subnet,
+  });
+  return {
+    ...home,
+    folder,
+    async close() {
+      await home.close();
+      await rm(folder, { recursive: true });
+    },
+  };
+}
