@@ -20,6 +20,12 @@ export function SliderKnob({ position, text, color, borderColor, style }: Slider
   const [styles, { bubble }] = useTheme(sheet);
   const isMoved = text !== undefined;
   const left = position.interpolate({ inputRange: [0, 1], outputRange: ['0%', '100%'] });
+  /** Keeps the bubble within the card around a slider that reaches to its edge. */
+  const inward = position.interpolate({
+    inputRange: [0.9, 1],
+    outputRange: [0, -12],
+    extrapolateLeft: 'clamp',
+  });
   return (
     <>
       <Animated.View
@@ -31,7 +37,7 @@ export function SliderKnob({ position, text, color, borderColor, style }: Slider
         ]}
       />
       {isMoved && (
-        <Animated.View style={[styles.bubble, { left }]}>
+        <Animated.View style={[styles.bubble, { left, transform: [{ translateX: inward }] }]}>
           <Text style={styles.text}>{text}</Text>
         </Animated.View>
       )}

@@ -47,7 +47,7 @@ export function useSliding(props: Complete, barLeft: number) {
   const [knob] = useState(() => new Animated.Value(start));
   const knobAt = useRef(start);
   const barWidth = useRef(0);
-  const touchedAt = useRef(0);
+  const touch = useRef({ since: 0, isLost: false });
   const [isSliding, setIsSliding] = useState(false);
   /** What the user has chosen, until the owner had time to take it over. */
   const [chosen, setChosen] = useState<number>();
@@ -96,7 +96,7 @@ export function useSliding(props: Complete, barLeft: number) {
   const shareAt = ({ nativeEvent }: GestureResponderEvent) =>
     clamp((nativeEvent.locationX - barLeft) / (barWidth.current || 1), 0, 1);
   const valueAt = (share: number) => clamp(roundToStep(min + share * (max - min)), min, max);
-  const mayScroll = () => sliderTouchControl && Date.now() - touchedAt.current <= SCROLL_TIME;
+  const mayScroll = () => sliderTouchControl && Date.now() - touch.current.since <= SCROLL_TIME;
 
   const touchHandlers = {
     onStartShouldSetResponder: () => enabled,
@@ -104,19 +104,24 @@ export function useSliding(props: Complete, barLeft: number) {
     onResponderGrant({ nativeEvent }: GestureResponderEvent) {
       // Nobody scrolls by dragging a mouse.
       const isMouse = 'type' in nativeEvent && nativeEvent.type === 'mousedown';
-      touchedAt.current = isMouse ? 0 : Date.now();
+      touch.current = { since: isMouse ? 0 : Date.now(), isLost: false };
     },
     onResponderMove(event: GestureResponderEvent) {
-      if (mayScroll() || event.nativeEvent.touches.length > 1) return;
+      if (touch.current.isLost || mayScroll() || event.nativeEvent.touches.length > 1) return;
       const share = shareAt(event);
       moveTo(valueAt(share), share);
     },
     onResponderRelease(event: GestureResponderEvent) {
+      if (touch.current.isLost) return;
       if (mayScroll()) giveUp();
       else release(valueAt(shareAt(event)));
     },
-    // The browser takes the finger for scrolling.
     onResponderTerminate: giveUp,
+    // The browser scrolls with this finger from now on, though it still tells where the finger is.
+    onPointerCancel() {
+      touch.current.isLost = true;
+      giveUp();
+    },
   };
 
   const shown = chosen ?? value;

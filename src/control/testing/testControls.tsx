@@ -1,0 +1,95 @@
+import { combineReducers, configureStore } from '@reduxjs/toolkit';
+import type { ReactNode } from 'react';
+import { Provider } from 'react-redux';
+import { vi } from 'vitest';
+import type { DeviceClient, DeviceMessage, SendOptions } from '#/communication/clients/deviceClient';
+import type { Connection } from '#/communication/connections/connection';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
+import type { DeviceState } from '#/communication/connections/deviceState';
+import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
+import { accountSlice } from '#/core/account/accountSlice';
+import { appSlice } from '#/core/appSlice';
+import { ProductIds } from '#/core/productIds';
+import { provideStore } from '#/core/store/storeAccess';
+import { type DeviceGroup, deviceGroupActions, deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
+import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { effectsSlice } from '#/devices/effects/effectsSlice';
+import { deviceConfigActions, deviceConfigSlice } from '#/devices/products/deviceConfigSlice';
+import { getLocalConfigByProductId } from '#/devices/products/productConfigs/localConfigs';
+import { roomsSlice } from '#/devices/roomsSlice';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { deviceOperations } from '../deviceOperations';
+import { DeviceSetValueContext } from '../deviceStateContext';
+import { presetsSlice } from '../lamps/presetsSlice';
+
+const reducer = combineReducers({
+  account: accountSlice.reducer,
+  app: appSlice.reducer,
+  deviceConfig: deviceConfigSlice.reducer,
+  devices: devicesSlice.reducer,
+  deviceGroups: deviceGroupsSlice.reducer,
+  rooms: roomsSlice.reducer,
+  effects: effectsSlice.reducer,
+  presets: presetsSlice.reducer,
+});
+
+/**
+ * Controls drawn on a page, over devices at home that take every message and report what a test
+ * says. The test mocks the socket of the cloud.
+ */
+export function openTestControls() {
+  const store = configureStore({ reducer });
+  provideStore({ ...store, getState: () => store.getState() as never });
+  useConnectionStore.getState().setAllConnections({});
+  useDeviceStateStore.getState().resetAllState();
+  const send = vi.fn(async (_to: string, _message: DeviceMessage, _options?: SendOptions) => {});
+
+  const connect = (localDeviceId: string, change: Partial<Connection> = {}) => {
+    const client: Partial<DeviceClient> = {
+      send: (message, options) => send(localDeviceId, message, options),
+      release: () => {},
+    };
+    useConnectionStore.getState().setConnection({
+      localDeviceId,
+      type: 'local',
+      status: 'connected',
+      client: client as DeviceClient,
+      ...change,
+    });
+  };
+  const report = (localDeviceId: string, state: DeviceState) =>
+    useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state });
+
+  return {
+    store,
+    connect,
+    report,
+    /** A connected colour lamp unless told otherwise. */
+    addDevice(localDeviceId: string, state: DeviceState, record: Partial<DeviceRecord> = {}) {
+      const productId = record.productId ?? ProductIds.E27_RGB;
+      const config = getLocalConfigByProductId(productId);
+      if (config) store.dispatch(deviceConfigActions.addDeviceConfig(config));
+      store.dispatch(deviceActions.addDevice({ localDeviceId, name: localDeviceId, productId, ...record }));
+      connect(localDeviceId);
+      report(localDeviceId, state);
+    },
+    /** A group of devices that were added before. */
+    addGroup(id: string, localDeviceIds: readonly string[], fields: Partial<DeviceGroup> = {}) {
+      const records = store.getState().devices;
+      const devices = localDeviceIds.map((localDeviceId) => {
+        const { productId } = records[localDeviceId]!;
+        return { localDeviceId, productId };
+      });
+      store.dispatch(deviceGroupActions.addDeviceGroup({ id, name: id, type: 'group', devices, ...fields }));
+    },
+    /** What the devices were sent since the last call: to whom, what and with which options. */
+    takeSent: () => send.mock.calls.splice(0),
+    show: (children: ReactNode, themeId?: string) =>
+      renderInKit(
+        <Provider store={store}>
+          <DeviceSetValueContext value={deviceOperations.setValue}>{children}</DeviceSetValueContext>
+        </Provider>,
+        themeId,
+      ),
+  };
+}
