@@ -1,4 +1,7 @@
-import type { Screens } from '#/ui/navigation/lazyScreen';
+import { RoomRoute } from '#/core/navigation/routes';
+import { lazyScreen, type Screens } from '#/ui/navigation/lazyScreen';
 
 /** Inside the first tab, from the right: what the home's tiles lead to, and what follows from there. */
-export const homeScreens: Screens = {};
+export const homeScreens: Screens = {
+  [RoomRoute.INFORMATION]: lazyScreen(() => import('#/screens/debug/InformationScreen'), 'InformationScreen'),
+};

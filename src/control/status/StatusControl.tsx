@@ -6,6 +6,7 @@ import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getIdentTypeByProductId } from '#/devices/products/productFamily';
 import { CleaningTraitId, PurifierLightTraitId, StatusTraitId } from '#/devices/products/traitIds';
+import { WifiStrengthBad, WifiStrengthExcellent, WifiStrengthGood, WifiStrengthOk } from '#/icons';
 import { ControlName } from '#/ui/controlName';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import {
@@ -16,7 +17,7 @@ import {
 } from './deviceStatusControls';
 import { StatusControlEmptyView } from './StatusButton';
 import { useDeviceWifiState } from './useDeviceWifiState';
-import { getWifiStrengthIcon } from './wifiStrength';
+import { getWifiStrength } from './wifiStrength';
 
 export const WifiIconPosition = { LEFT: 'left', RIGHT: 'right', NONE: 'none' } as const;
 export type WifiIconPosition = (typeof WifiIconPosition)[keyof typeof WifiIconPosition];
@@ -80,11 +81,18 @@ export const StatusControl = memo(function StatusControl({
   );
 });
 
+const wifiIcons = {
+  excellent: WifiStrengthExcellent,
+  good: WifiStrengthGood,
+  ok: WifiStrengthOk,
+  bad: WifiStrengthBad,
+};
+
 function WifiStrength({ device }: { device: DeviceRecord }) {
   const [styles, { tab }] = useTheme(sheet);
   const { wifiSignalStrength } = useDeviceWifiState(device.localDeviceId);
   if (!wifiSignalStrength || !device.isWifiSignalStrengthIndicatorVisible) return null;
-  const Icon = getWifiStrengthIcon(wifiSignalStrength, device.hardwareRevision);
+  const Icon = wifiIcons[getWifiStrength(wifiSignalStrength, device.hardwareRevision)];
   return (
     <View style={styles.wifi}>
       <Icon iconColor={tab.inactive} />

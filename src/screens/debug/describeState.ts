@@ -1,0 +1,25 @@
+import type { DeviceState } from '#/communication/connections/deviceState';
+import {
+  SuctionPowerLevels,
+  VacuumCleanerDirectionInfo,
+  VacuumCleanerWorkingModes,
+  VacuumCleanerWorkingStatus,
+} from '#/devices/vacuum';
+
+const nameIn = (names: Readonly<Record<number, string | undefined>>) => (value: unknown) =>
+  names[Number(value)] ?? '';
+
+/** The values that read badly as they are. */
+const descriptions = new Map<string, (value: unknown) => string>([
+  ['workingmode', nameIn(VacuumCleanerWorkingModes)],
+  ['suction', nameIn(SuctionPowerLevels)],
+  ['workingstatus', nameIn(VacuumCleanerWorkingStatus)],
+  ['direction', nameIn(VacuumCleanerDirectionInfo)],
+  ['cleaningrec', (value) => `${JSON.stringify(value)?.slice(0, 10)}...`],
+]);
+
+/** A device's state as rows of text. */
+export const describeState = (state: DeviceState): [key: string, value: string][] =>
+  Object.entries(state)
+    .filter(([key]) => key !== 'lastActivityTime')
+    .map(([key, value]) => [key, (descriptions.get(key) ?? JSON.stringify)(value) ?? '']);
