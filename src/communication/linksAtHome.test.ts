@@ -25,9 +25,8 @@ import { useDeviceStateStore } from './connections/deviceStateStore';
 import { readAnnouncedState } from './discovery/announcedState';
 import { broadcastSagas, repeatBroadcastSignal } from './discovery/broadcastSagas';
 import { mdnsDiscoveryService } from './discovery/mdnsDiscoveryService';
-import { generatePseudoRandomBytes } from './framing/aes';
-import { envelope, extract, PacketType } from './framing/packet';
 import { localRestApi } from './localRest/localRestServices';
+import { shakeHands } from './managers/shakeHands';
 import { TCP_LISTEN_PORT } from './ports';
 
 vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} }));
@@ -86,55 +85,45 @@ async function plugIn(productId: string, hardwareRevision: string): Promise<Simu
 const wsClient = { emit: () => {} };
 const stateOf = (localDeviceId: string) => useDeviceStateStore.getState().deviceState[localDeviceId];
 
-/** Reads who is there, and draws the first vectors with it. */
-function shakeHands(socket: TcpSocket): Promise<DeviceClient> {
-  const half = generatePseudoRandomBytes(8);
-  let received = new Uint8Array();
+interface Link {
+  socket: TcpSocket;
+  client: DeviceClient;
+}
+
+/** Waits for a device that the app knows; those of other homes on this machine may come as well. */
+function greet(socket: TcpSocket, connected: (link: Link) => void): void {
   let device: DeviceRecord | undefined;
-  return new Promise((resolve) => {
-    const stop = socket.onData((chunk) => {
-      received = Uint8Array.of(...received, ...chunk);
-      for (;;) {
-        const { isComplete, type, data, remainingData } = extract(received);
-        if (!isComplete) return;
-        received = Uint8Array.from(remainingData ?? []);
-        if (type === PacketType.PLAIN) {
-          const { ident } = JSON.parse(new TextDecoder().decode(data));
-          device = store.getState().devices[ident.unit_id];
-          void socket.write(envelope(half, PacketType.IV));
-        } else if (type === PacketType.IV && device) {
-          stop();
-          const client = createClient({
-            variant: ClientVariants.LOCAL_TCP,
-            device,
-            nativeClient: socket,
-            wsClient,
-            onDisconnect: () => {},
-            storeDispatcher: applyClientEvent,
-            ipAddress: socket.ends.remote.address,
-            initialSendingIV: Uint8Array.of(...half, ...data),
-            initialReceivingIV: Uint8Array.of(...data, ...half),
-            receivedBytes: received,
-          });
-          return resolve(client!);
-        }
-      }
-    });
+  shakeHands(socket, {
+    identified({ unit_id }) {
+      device = store.getState().devices[unit_id];
+      return !!device;
+    },
+    agreed(keys) {
+      const client = createClient({
+        ...keys,
+        variant: ClientVariants.LOCAL_TCP,
+        device: device!,
+        nativeClient: socket,
+        wsClient,
+        onDisconnect: () => {},
+        storeDispatcher: applyClientEvent,
+        ipAddress: socket.ends.remote.address,
+      })!;
+      connected({ socket, client });
+    },
+    failed: () => {},
   });
 }
 
 it('a lamp of the first generation hears the call, connects, obeys and leaves with its last order', async () => {
   const lamp = await plugIn('@tovra.lighting.cw-ww.e27', '1');
-  let connect = (_link: { socket: TcpSocket; client: DeviceClient }) => {};
-  const connected = new Promise<Parameters<typeof connect>[0]>((resolve) => {
-    connect = resolve;
+  let connected = (_link: Link) => {};
+  const link = new Promise<Link>((resolve) => {
+    connected = resolve;
   });
-  // Devices of other homes on this machine may come as well; they are not known here.
-  const server = await listenTcp(TCP_LISTEN_PORT, (socket) => {
-    void shakeHands(socket).then((client) => connect({ socket, client }));
-  });
+  const server = await listenTcp(TCP_LISTEN_PORT, (socket) => greet(socket, connected));
   store.dispatch(repeatBroadcastSignal({ repeat: 30, interval: 100 }));
-  const { socket, client } = await connected;
+  const { socket, client } = await link;
   const { setConnection, removeConnection } = useConnectionStore.getState();
   setConnection({ localDeviceId: lamp.deviceId, type: 'local', status: 'connected', client });
 
