@@ -18,8 +18,11 @@ export class PretendDevice {
   isFrozen = false;
   /** A server that has stopped refuses requests at home. */
   isServing = true;
+  /** Some networks swallow announcements. */
+  isAnnounced = true;
   /** What it runs; the app may have another idea of it. */
   firmwareVersion = 'V1.1.1.700';
+  hostName: string;
   readonly sockets = new Set<PretendSocket>();
   /** What it was told to do over its encrypted links. */
   readonly heard: string[] = [];
@@ -27,7 +30,9 @@ export class PretendDevice {
   constructor(
     readonly record: DeviceRecord,
     readonly address: string,
-  ) {}
+  ) {
+    this.hostName = `TOVRA-${record.localDeviceId.slice(-6)}`;
+  }
 
   get id(): string {
     return this.record.localDeviceId;

@@ -48,10 +48,12 @@ export class PretendHome {
   network = WIFI;
   wifiName: string | null = 'Home';
   isCloudUp = true;
+  /** Where the cloud believes the devices to be, if it is wrong. */
+  knownAddress: string | undefined;
   /** Milliseconds until the next answer. */
   delay = () => 0;
-  /** The status of every answer of the cloud, where it refuses. */
-  refusal: number | undefined;
+  /** The cloud refuses questions that end with this text, with this status. */
+  refusal: { what: string; status: number } | undefined;
 
   readonly #cloudEvents = new Map<string, Emitter<[unknown]>>();
   readonly #stops: (() => void)[] = [];
@@ -117,8 +119,7 @@ export class PretendHome {
       for (const device of this.devices.values()) this.announce(device);
     },
     mdnsStop: async () => {},
-    lookUpHost: async (name) =>
-      this.#find((device) => name === `TOVRA-${device.id.slice(-6)}.local`)?.address ?? null,
+    lookUpHost: async (name) => this.#find(({ hostName }) => name === `${hostName}.local`)?.address ?? null,
     ping: async (address) => (this.#find((device) => device.address === address) ? 1 : null),
     httpRequest: async (_id, request) => {
       await this.#travel();
@@ -252,7 +253,8 @@ export class PretendHome {
   }
 
   announce(device: PretendDevice): void {
-    if (device.callsBack || !this.isAtHome || !device.isAwake || !device.isServing) return;
+    if (device.callsBack || !device.isServing || !device.isAnnounced) return;
+    if (!this.isAtHome || !device.isAwake) return;
     const place = { name: device.id, host: device.id, port: 3333, addresses: [device.address] };
     this.phone.mdnsFound(SERVICE, { ...place, txt: { localDeviceId: device.id, state: 'NA' } });
   }
@@ -294,19 +296,22 @@ export class PretendHome {
     const device = [...this.devices.values()].find(({ record }) =>
       `${pathname} ${body}`.includes(record.cloudDeviceId ?? record.localDeviceId),
     );
-    const given = this.refusal ? answer(this.refusal) : answerAbout(device, method, pathname);
+    const isRefused = this.refusal && pathname.endsWith(this.refusal.what);
+    const given = isRefused ? answer(this.refusal!.status) : this.#answerAbout(device, method, pathname);
     await this.#travel();
     return given;
   }
-}
 
-function answerAbout(device: PretendDevice | undefined, method: string, path: string): HttpAnswer {
-  if (!device) return answer(404);
-  if (method === 'POST' && path === '/device') return answer(200, { id: `new-${device.id}` });
-  if (path === '/device/info/devices')
-    return answer(200, [{ device_id: device.id, local: { ip_address: device.address } }]);
-  if (path.endsWith('/state')) return answer(200, { connected: device.isOn });
-  return device.isOn ? answer(200, { type: 'pong' }) : answer(504);
+  #answerAbout(device: PretendDevice | undefined, method: string, path: string): HttpAnswer {
+    if (!device) return answer(404);
+    if (method === 'POST' && path === '/device') return answer(200, { id: `new-${device.id}` });
+    if (path === '/device/info/devices')
+      return answer(200, [
+        { device_id: device.id, local: { ip_address: this.knownAddress ?? device.address } },
+      ]);
+    if (path.endsWith('/state')) return answer(200, { connected: device.isOn });
+    return device.isOn ? answer(200, { type: 'pong' }) : answer(504);
+  }
 }
 
 const answer = (status: number, body: unknown = {}): HttpAnswer => ({

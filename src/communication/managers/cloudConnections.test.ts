@@ -1,0 +1,167 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { accountActions } from '#/core/account/accountSlice';
+import { connectionActions } from '#/devices/connectionsSlice';
+import { CloudClient } from '../clients/CloudClient';
+import { DisconnectReason } from '../clients/disconnectReason';
+import { cloudDeviceIdUpdateSignal } from '../cloud/sync/syncSignals';
+import { useConnectionStore } from '../connections/connectionStore';
+import { useDeviceStateStore } from '../connections/deviceStateStore';
+import type { PretendDevice } from './testing/PretendDevice';
+import { PretendHome } from './testing/PretendHome';
+
+const { getConnection, setConnection } = useConnectionStore.getState();
+const pass = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds);
+
+let home: PretendHome;
+let lamp: PretendDevice;
+const check = (force = false) => home.managers.cloud.initCloudConnection(lamp.record, force);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  home = new PretendHome();
+  lamp = home.addDevice('lamp');
+});
+afterEach(() => {
+  home.stop();
+  vi.useRealTimers();
+});
+
+describe('a device is found', () => {
+  const client = expect.any(CloudClient);
+  it.each([
+    ['connected', () => {}, { status: 'connected', client }],
+    ['away', () => home.setPower(lamp, false), { status: 'offline', client }],
+    [
+      'refused',
+      () => Object.assign(home, { refusal: { what: '/state', status: 403 } }),
+      { status: 'offline' },
+    ],
+    [
+      'out of reach with the cloud',
+      () => Object.assign(home, { isCloudUp: false }),
+      { status: 'unreachable' },
+    ],
+    [
+      'silent',
+      () => Object.assign(home, { refusal: { what: '/ping', status: 504 } }),
+      { status: 'unreachable', client },
+    ],
+  ])('%s', async (_, happen, expected) => {
+    happen();
+    await check();
+    expect(getConnection('lamp')).toEqual({ localDeviceId: 'lamp', type: 'cloud', ...expected });
+  });
+});
+
+it.each([
+  ['that is not set up', () => home.addDevice('new', { onboardingComplete: false }), true],
+  ['that the cloud does not know', () => home.addDevice('new', { cloudDeviceId: undefined }), true],
+])('asks nothing about a device %s', async (_, add) => {
+  await home.managers.cloud.initCloudConnection(add().record, true);
+  expect(home.questions).toEqual([]);
+});
+
+it.each([
+  ['nobody is logged in', () => home.store.dispatch(accountActions.setAccountToken(''))],
+  [
+    'the internet is away',
+    () => Object.assign(home, { network: { ...home.network, isInternetReachable: false } }),
+  ],
+  ['a device is being set up', () => home.store.dispatch(connectionActions.setOnboardingMode('running'))],
+])('asks nothing while %s', async (_, happen) => {
+  happen();
+  await home.managers.cloud.initiateCloudConnections();
+  expect(home.questions).toEqual([]);
+});
+
+it('asks again only about devices that nobody reached', async () => {
+  const asksAbout = async (
+    type: 'local' | 'cloud',
+    status: 'connected' | 'offline' | 'unreachable' | 'connecting',
+  ) => {
+    setConnection({ localDeviceId: 'lamp', type, status });
+    home.questions.length = 0;
+    await home.managers.cloud.initiateCloudConnections();
+    await pass();
+    return home.questions.length > 0;
+  };
+  expect(await asksAbout('local', 'offline')).toBe(true);
+  expect(await asksAbout('local', 'unreachable')).toBe(true);
+  expect(await asksAbout('cloud', 'unreachable')).toBe(true);
+  expect(await asksAbout('cloud', 'offline')).toBe(false);
+  expect(await asksAbout('cloud', 'connected')).toBe(false);
+  expect(await asksAbout('local', 'connected')).toBe(false);
+  expect(await asksAbout('local', 'connecting')).toBe(false);
+});
+
+it('forgets an answer that is older than the connection', async () => {
+  lamp.isOn = false;
+  home.delay = () => 1_000;
+  const early = check();
+  await pass(1);
+  lamp.isOn = true;
+  home.delay = () => 100;
+  await Promise.all([check(), pass(500)]);
+  const connection = getConnection('lamp');
+  expect(connection?.status).toBe('connected');
+  await Promise.all([early, pass(5_000)]);
+  expect(getConnection('lamp')).toBe(connection);
+});
+
+it('looks after an offline device once the live channel is back', async () => {
+  home.start();
+  home.setPower(lamp, false);
+  await pass(8_000);
+  expect(home.roadTo(lamp)).toBe('cloud offline');
+  home.isCloudUp = false;
+  lamp.isOn = true;
+  lamp.isFrozen = true; // only the cloud reaches it
+  await pass(20_000);
+  expect(home.roadTo(lamp)).toBe('cloud offline');
+  home.isCloudUp = true;
+  home.tellApp('connect');
+  await pass();
+  expect(home.roadTo(lamp)).toBe('cloud connected');
+});
+
+it('asks anew after the phone has changed its network, and gives up a link that fails', async () => {
+  await check();
+  await pass();
+  const client = getConnection('lamp')?.client;
+  home.questions.length = 0;
+  client?.disconnect({ disconnectReason: DisconnectReason.WIFI_SWITCH });
+  await pass(1_999);
+  expect(getConnection('lamp')?.client).toBe(client);
+  expect(home.questions).toEqual([]);
+  await pass(1);
+  expect(home.questions[0]).toBe('GET /device/cloud-lamp/state');
+  getConnection('lamp')?.client?.disconnect();
+  expect(getConnection('lamp')).toEqual({ localDeviceId: 'lamp', type: 'cloud', status: 'unreachable' });
+});
+
+it('registers devices that are connected and unknown to the cloud, again after a failure', async () => {
+  const { cloud } = home.managers;
+  const stranger = home.addDevice('stranger', { cloudDeviceId: undefined });
+  home.start();
+  await pass(3_000);
+  const idOf = () => home.store.getState().devices[stranger.id]?.cloudDeviceId;
+  home.refusal = { what: '/device', status: 500 };
+  await cloud.enableCloudConnectionOnAllDevices();
+  await pass();
+  expect(idOf()).toBeUndefined();
+  home.refusal = undefined;
+  home.questions.length = 0;
+  await cloud.enableCloudConnectionOnAllDevices();
+  await pass();
+  expect(idOf()).toBe('new-stranger');
+  expect(home.questions).toEqual(['POST /device']);
+  expect(home.actions.filter(cloudDeviceIdUpdateSignal.match).map(({ payload }) => payload)).toEqual([
+    { localDeviceId: 'stranger', cloudDeviceId: 'new-stranger' },
+  ]);
+});
+
+it('shows what the cloud says of a device', async () => {
+  home.setPower(lamp, false);
+  await check();
+  expect(useDeviceStateStore.getState().deviceState.lamp).toEqual({ connected: false });
+});

@@ -1,0 +1,195 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { accountActions } from '#/core/account/accountSlice';
+import { appActions } from '#/core/appSlice';
+import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
+import { LocalRestClient } from '../clients/LocalRestClient';
+import { useConnectionStore } from '../connections/connectionStore';
+import { onboardingDeviceRestServerTracker as tracker } from '../setUp/onboardingDeviceRestServerTracker';
+import { OnboardingProvisioningState, onboardingProvisioner } from '../setUp/onboardingProvisioner';
+import type { PretendDevice } from './testing/PretendDevice';
+import { PretendHome } from './testing/PretendHome';
+
+const { getConnection } = useConnectionStore.getState();
+const pass = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds);
+
+let home: PretendHome;
+let lamp: PretendDevice;
+const newer = { hardwareRevision: '2' };
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  home = new PretendHome();
+  lamp = home.addDevice('aa-000lamp', newer);
+});
+afterEach(() => {
+  onboardingProvisioner.reset();
+  home.stop();
+  vi.useRealTimers();
+});
+
+describe('an announcement', () => {
+  it('connects the device where it is, once', async () => {
+    home.start();
+    await pass(3_000);
+    const connection = getConnection(lamp.id);
+    expect(connection).toEqual({
+      localDeviceId: lamp.id,
+      type: 'local',
+      status: 'connected',
+      client: expect.any(LocalRestClient),
+      ipAddress: lamp.address,
+    });
+    expect(home.store.getState().client[lamp.id]?.connectionIP).toBe(lamp.address);
+    home.announce(lamp);
+    await pass();
+    expect(getConnection(lamp.id)).toBe(connection);
+  });
+
+  it.each<[string, Partial<DeviceRecord>, () => unknown]>([
+    ['of a device without a token', { accessToken: undefined }, () => {}],
+    ['while only the cloud may be used', {}, () => home.store.dispatch(appActions.setCloudOnly(true))],
+    ['before anybody has logged in', {}, () => home.store.dispatch(accountActions.setAccountToken(''))],
+  ])('%s counts for nothing', async (_, record, happen) => {
+    const other = home.addDevice('other', { ...newer, cloudDeviceId: undefined, ...record });
+    happen();
+    home.start();
+    await pass(3_000);
+    expect(home.roadTo(other)).toBe('none');
+  });
+
+  it('is believed only after a ping, once the app runs for a while', async () => {
+    lamp.isAnnounced = false;
+    home.start();
+    await pass(16_000);
+    lamp.isAnnounced = true;
+    home.announce(lamp);
+    lamp.isFrozen = true;
+    await pass(11_000);
+    expect(home.roadTo(lamp)).toBe('cloud connected');
+  });
+});
+
+describe('a device in set-up', () => {
+  const announce = async () => {
+    home.announce(lamp);
+    await pass();
+    return home.roadTo(lamp);
+  };
+  beforeEach(async () => {
+    lamp.isAnnounced = false;
+    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, onboardingComplete: false }));
+    home.start();
+    await pass(1_000);
+    lamp.isAnnounced = true;
+    onboardingProvisioner.setOnboardingDeviceId(lamp.id);
+  });
+
+  it('is connected once its network and its server stand', async () => {
+    const { RUNNING, SUCCESS } = OnboardingProvisioningState;
+    tracker.skipHealthCheck(); // left by the device before
+    onboardingProvisioner.setOnboardingProvisioningState(RUNNING);
+    expect(await announce()).toBe('none');
+    onboardingProvisioner.setOnboardingProvisioningState(SUCCESS);
+    expect(await announce()).toBe('none');
+    void tracker.startHealthCheck(lamp.record.accessToken!, lamp.address);
+    await pass(8_999);
+    expect(await announce()).toBe('none');
+    await pass(1);
+    expect(await announce()).toBe('local connected');
+  });
+
+  it('is connected at once when it was set up over its access point', async () => {
+    onboardingProvisioner.setOnboardingProvisioningState(OnboardingProvisioningState.SKIP);
+    expect(await announce()).toBe('local connected');
+  });
+});
+
+describe('the search for one device', () => {
+  const search = (device = lamp) =>
+    home.managers.localRest.runRestConnectionDiscoveryInterval(device.id, 'test');
+  beforeEach(async () => {
+    lamp.isAnnounced = false;
+    home.start();
+    await pass(1_000);
+  });
+
+  it('finds it by its name at the first try', async () => {
+    search();
+    await pass(6_999);
+    expect(home.roadTo(lamp)).toBe('cloud connected');
+    await pass(1);
+    expect(home.roadTo(lamp)).toBe('local connected');
+  });
+
+  it('asks the cloud for the address, and believes neither when another device answers there', async () => {
+    lamp.hostName = 'unheard';
+    const thief = home.addDevice('thief', { ...newer, accessToken: lamp.record.accessToken });
+    thief.isAnnounced = false;
+    const { address } = lamp;
+    Object.assign(lamp, { address: '127.0.20.99' });
+    Object.assign(thief, { address });
+    home.knownAddress = address;
+    search();
+    await pass(7_000);
+    expect(home.roadTo(lamp)).toBe('cloud connected');
+    home.knownAddress = lamp.address;
+    await pass(7_000);
+    expect(getConnection(lamp.id)).toMatchObject({ type: 'local', ipAddress: lamp.address });
+  });
+
+  it('gives way to the next one and ends after five tries', async () => {
+    const other = home.addDevice('other', newer);
+    other.isAnnounced = false;
+    search();
+    await pass(5_000);
+    search(other);
+    await pass(7_000);
+    expect([home.roadTo(lamp), home.roadTo(other)]).toEqual(['cloud connected', 'local connected']);
+    lamp.isServing = false;
+    search();
+    await pass(5 * 7_000);
+    lamp.isServing = true;
+    await pass(10 * 7_000);
+    expect(home.roadTo(lamp)).toBe('cloud connected');
+  });
+});
+
+describe('a device that its server has sent to the cloud', () => {
+  beforeEach(async () => {
+    home.start();
+    await pass(16_000); // the first look after a start does nothing
+    lamp.isAnnounced = false;
+    lamp.isServing = false;
+    void getConnection(lamp.id)?.client?.ping();
+    await pass();
+    expect(home.roadTo(lamp)).toBe('cloud connected');
+  });
+
+  it('comes home where it last was', async () => {
+    lamp.isServing = true;
+    await pass(15_000);
+    expect(home.roadTo(lamp)).toBe('local connected');
+  });
+
+  it.each([
+    ['it installs an update', { updateState: 'INSTALLING' as const }, () => {}],
+    ['the phone is not on Wi-Fi', {}, () => home.move('cellular')],
+  ])('stays there while %s', async (_, change, happen) => {
+    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, ...change }));
+    happen();
+    lamp.isServing = true;
+    await pass(40_000);
+    expect(home.roadTo(lamp)).toBe('cloud connected');
+  });
+
+  it('stays there after 15 failed tries, until it announces itself', async () => {
+    await pass(15 * 15_000);
+    lamp.isServing = true;
+    await pass(60_000);
+    expect(home.roadTo(lamp)).toBe('cloud connected');
+    lamp.isAnnounced = true;
+    home.announce(lamp);
+    await pass();
+    expect(home.roadTo(lamp)).toBe('local connected');
+  });
+});
