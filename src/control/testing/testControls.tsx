@@ -19,7 +19,7 @@ import { getLocalConfigByProductId } from '#/devices/products/productConfigs/loc
 import { roomsSlice } from '#/devices/roomsSlice';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { deviceOperations } from '../deviceOperations';
-import { DeviceSetValueContext } from '../deviceStateContext';
+import { DeviceSetValueContext, DeviceStateContext } from '../deviceStateContext';
 import { presetsSlice } from '../lamps/presetsSlice';
 
 const reducer = combineReducers({
@@ -87,7 +87,9 @@ export function openTestControls() {
     show: (children: ReactNode, themeId?: string) =>
       renderInKit(
         <Provider store={store}>
-          <DeviceSetValueContext value={deviceOperations.setValue}>{children}</DeviceSetValueContext>
+          <DeviceStateContext value={deviceOperations}>
+            <DeviceSetValueContext value={deviceOperations.setValue}>{children}</DeviceSetValueContext>
+          </DeviceStateContext>
         </Provider>,
         themeId,
       ),
