@@ -37,13 +37,11 @@ const listsRoutine = ({ routineInfoList }: DeviceRecord, routineId: number): boo
  * what a device does not take is tried again as long as the app runs.
  */
 export class RoutineQueueWorker {
-  /** While open, no device is asked for its list, and no routine is worked. */
-  #listWindow = false;
-  #updateWindow = false;
-  #timers = new Set<ReturnType<typeof setTimeout>>();
+  /** What has to rest for a while after it was done, with the timer that ends its rest. */
+  #resting = new Map<'asking' | 'working', ReturnType<typeof setTimeout>>();
   #isScheduled = false;
   #isStopped = false;
-  /** Devices being asked and routines being worked, which may outlast a window. */
+  /** Devices being asked and routines being worked, which may outlast a rest. */
   #underWay = new Set<string>();
   /** Routines that found a device full, with its chances at that time. */
   #refused = new Map<string, unknown[]>();
@@ -74,7 +72,7 @@ export class RoutineQueueWorker {
   stop(): void {
     this.#isStopped = true;
     for (const unsubscribe of this.#unsubscribe) unsubscribe();
-    for (const timer of this.#timers) clearTimeout(timer);
+    for (const timer of this.#resting.values()) clearTimeout(timer);
   }
 
   /** Changes of one moment share a pass. */
@@ -89,35 +87,33 @@ export class RoutineQueueWorker {
 
   #pass(): void {
     const devices = getDeviceList(getState());
-    const windowLength = 1000 * devices.filter((device) => device.routinesRequireUpdate?.length !== 0).length;
-    const mayAsk = !this.#listWindow;
-    const mayWork = !this.#updateWindow;
+    const rest = 1000 * devices.filter((device) => device.routinesRequireUpdate?.length !== 0).length;
+    const resting = new Set(this.#resting.keys());
     for (const device of devices) {
       this.#queueShifted(device);
       const { localDeviceId, routinesRequireUpdate: queue, routinesRequireUpdateSince: since } = device;
       if (!since || !queue?.length || !isConnected(localDeviceId)) continue;
       const isListNew = device.routineInfoUpdatedAt !== undefined && since <= device.routineInfoUpdatedAt;
-      if (!isListNew && mayAsk) {
-        this.#listWindow = true;
+      if (resting.has(isListNew ? 'working' : 'asking')) continue;
+      if (!isListNew) {
+        this.#rest('asking', rest);
         void this.#once(localDeviceId, () => listSlots(localDeviceId).catch(() => {}));
+        continue;
       }
-      if (!isListNew || !mayWork) continue;
       for (const id of queue.filter((id) => !this.#isStillRefused(localDeviceId, id))) {
-        this.#updateWindow = true;
+        this.#rest('working', rest);
         void this.#once(`${localDeviceId}/${id}`, () => this.#work(device, id));
       }
     }
-    if (mayAsk && this.#listWindow) this.#after(windowLength, () => (this.#listWindow = false));
-    if (mayWork && this.#updateWindow) this.#after(windowLength, () => (this.#updateWindow = false));
   }
 
-  #after(milliseconds: number, close: () => void): void {
-    const timer = setTimeout(() => {
-      this.#timers.delete(timer);
-      close();
+  #rest(after: 'asking' | 'working', milliseconds: number): void {
+    if (this.#resting.has(after)) return;
+    const end = () => {
+      this.#resting.delete(after);
       this.#schedule();
-    }, milliseconds);
-    this.#timers.add(timer);
+    };
+    this.#resting.set(after, setTimeout(end, milliseconds));
   }
 
   async #once(key: string, run: () => Promise<void>): Promise<void> {
