@@ -15,6 +15,7 @@ it('fetches texts only when there are newer ones, and shows them at once', async
 
   const { page, errors } = await app.openPhone({ browser: { locale: 'de-AT' } });
   await page.getByText('Willkommen zuhause').waitFor();
+  expect(await page.getAttribute('html', 'lang')).toBe('de');
   await expect.poll(tables).toBe(1);
   await page.waitForTimeout(500); // the phone stores them
 

@@ -1,5 +1,6 @@
 import { appAsyncStorage } from '#/core/appStorage';
 import { getPreferredLocales } from '#/platform/device';
+import { setPageLanguage } from '#/platform/pageLanguage';
 import { setDateLocale } from './dateLocales';
 import { type Locale, supportedLocales } from './tables';
 
@@ -30,6 +31,7 @@ export const languageDetector = {
   async cacheUserLanguage(language: string): Promise<void> {
     if (!language) return;
     setDateLocale(language);
+    setPageLanguage(language);
     // Lost, it only means that the next start asks the phone alone.
     await appAsyncStorage.setItem(ASYNC_STORAGE_USER_LANGUAGE, language).catch(() => {});
   },
