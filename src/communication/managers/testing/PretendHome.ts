@@ -45,6 +45,7 @@ export class PretendHome {
   readonly questions: string[] = [];
   /** The phone's open sockets. */
   readonly sockets = new Map<number, PretendSocket>();
+  isScanning = false;
   network = WIFI;
   wifiName: string | null = 'Home';
   isCloudUp = true;
@@ -116,9 +117,12 @@ export class PretendHome {
       }
     },
     mdnsScan: async () => {
+      this.isScanning = true;
       for (const device of this.devices.values()) this.announce(device);
     },
-    mdnsStop: async () => {},
+    mdnsStop: async () => {
+      this.isScanning = false;
+    },
     lookUpHost: async (name) => this.#find(({ hostName }) => name === `${hostName}.local`)?.address ?? null,
     ping: async (address) => (this.#find((device) => device.address === address) ? 1 : null),
     httpRequest: async (_id, request) => {
