@@ -1,0 +1,62 @@
+import { act } from 'react';
+import { createRoot } from 'react-dom/client';
+import { afterEach, expect, it, vi } from 'vitest';
+import type { Connection } from './connection';
+import {
+  useAirPuvraGroupAirQualityAverage,
+  useDeviceConnection,
+  useDeviceConnectionStatus,
+  useDeviceConnectionType,
+  useGroupConnection,
+} from './connectionReaders';
+import { useConnectionStore } from './connectionStore';
+import { useDeviceStateStore } from './deviceStateStore';
+
+vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+const root = createRoot(document.createElement('div'));
+afterEach(() => {
+  useConnectionStore.getState().setAllConnections({});
+  useDeviceStateStore.getState().resetAllState();
+});
+
+let read: Record<string, unknown>;
+let draws = 0;
+function Reader({ id }: { id: string }) {
+  draws++;
+  const { connectionStatus, ipAddress } = useDeviceConnection(id);
+  read = {
+    first: connectionStatus,
+    ipAddress,
+    status: useDeviceConnectionStatus(id),
+    type: useDeviceConnectionType(id),
+    group: useGroupConnection([id]).connectionStatus,
+    air: useAirPuvraGroupAirQualityAverage([id, 'b', 'c']),
+  };
+  return null;
+}
+const draw = (id: string) => act(() => root.render(<Reader id={id} />));
+const connect = (localDeviceId: string, status: Connection['status']) =>
+  act(() => useConnectionStore.getState().setConnection({ localDeviceId, type: 'cloud', status }));
+
+it('follows the status and the type of a connection, and keeps the rest as first drawn', async () => {
+  await draw('a');
+  expect(read).toMatchObject({ first: undefined, ipAddress: '', status: 'offline', type: 'local' });
+  await connect('a', 'connected');
+  expect(read).toMatchObject({ first: undefined, status: 'connected', type: 'cloud', group: 'connected' });
+  const before = draws;
+  await connect('b', 'connecting');
+  expect(draws).toBe(before);
+  await draw('b');
+  expect(read).toMatchObject({ first: 'connecting', status: 'connecting' });
+});
+
+it('averages the air of those purifiers that measure it', async () => {
+  await draw('a');
+  expect(read.air).toBe(0);
+  const measure = (localDeviceId: string, state: object) =>
+    act(() => useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state: { ...state } }));
+  await measure('a', { aqi_num: 10 });
+  await measure('b', { aqi_num: 11 });
+  await measure('c', {});
+  expect(read.air).toBe(11);
+});
