@@ -46,5 +46,5 @@ export function EntityList({ entities, onRefresh, header, initialNumToRender }: 
 const renderTile = ({ item }: { item: Entity }) => <DeviceWidget entity={item} />;
 
 const sheet = createThemedStyles(({ size }) => ({
-  content: { paddingHorizontal: TILE_SPACING / 2, paddingBottom: size.l },
+  content: { paddingHorizontal: TILE_SPACING / 2, paddingTop: size.m, paddingBottom: size.l },
 }));

@@ -55,6 +55,6 @@ function useShieldColor(): string {
 
 const sheet = createThemedStyles(() => ({
   box: { flex: 1, overflow: 'hidden' },
-  first: { left: -2, borderTopRightRadius: 0, borderBottomRightRadius: 0 },
+  first: { borderTopRightRadius: 0, borderBottomRightRadius: 0 },
   other: { borderTopLeftRadius: 0, borderBottomLeftRadius: 0 },
 }));

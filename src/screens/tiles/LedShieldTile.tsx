@@ -1,15 +1,15 @@
 import { memo } from 'react';
+import { View } from 'react-native';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
 import { BrightnessControl } from '#/control/lamps/BrightnessControl';
 import { useLampColor } from '#/control/lamps/useLampColor';
 import { useDeviceStateSelector } from '#/control/useDeviceState';
 import { hexToRGB, rgbToHex } from '#/core/colors/colorTexts';
-import { ThemeVariants } from '#/core/themes/themeVariants';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { BrightnessTraitId, StatusTraitId } from '#/devices/products/traitIds';
 import { RoutineDebugView } from '#/screens/debug/RoutineDebugView';
-import { createThemedStyles, defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { DeviceStatusIcon } from './DeviceStatusIcon';
 import type { DeviceTileProps } from './LampTile';
 import { LiftmyGlowLogo } from './LiftmyGlowLogo';
@@ -20,19 +20,15 @@ const RESIDUARY = 109;
 
 export const LedShieldTile = memo(function LedShieldTile({ entity, ...frame }: DeviceTileProps) {
   const { localDeviceId, productId, name = '' } = entity;
-  const [styles, { primary }, { id: themeId }] = useTheme(sheet);
-  const glow = useBorderGlow(localDeviceId);
-  const isPartnerTheme = themeId === ThemeVariants.VANTERI;
   return (
     <TileFrame
       {...frame}
       name={name}
-      frameStyle={[styles.frame, { borderColor: frame.isActive ? primary : glow }]}
-      cardStyle={isPartnerTheme && styles.partnerCard}
+      borderColor={useBorderGlow(localDeviceId)}
       picture={<LedShieldTileLeftIcon localDeviceId={localDeviceId} />}
       control={<DeviceStatusIcon localDeviceId={localDeviceId} productId={productId} />}
       strip={
-        <TileStrip style={[styles.strip, !isPartnerTheme && styles.roundStrip]}>
+        <TileStrip>
           <BrightnessControl localDeviceId={localDeviceId} residuary={RESIDUARY} />
         </TileStrip>
       }
@@ -43,13 +39,13 @@ export const LedShieldTile = memo(function LedShieldTile({ entity, ...frame }: D
 });
 
 /** The tile's border shines like the shield, the brighter the clearer. */
-function useBorderGlow(localDeviceId: string): string {
+function useBorderGlow(localDeviceId: string): string | undefined {
   const color = rgbToHex(useLampColor(localDeviceId));
   const power = readPower(useDeviceStateSelector(localDeviceId, StatusTraitId));
   const brightness = useDeviceStateSelector<{ percentage?: unknown }>(localDeviceId, BrightnessTraitId, {
     percentage: 1,
   });
-  if (power !== DevicePowerStatus.ON || !color) return 'transparent';
+  if (power !== DevicePowerStatus.ON || !color) return undefined;
   return hexToRGB(color, borderOpacity(brightness.percentage));
 }
 
@@ -62,7 +58,7 @@ export function borderOpacity(percentage: unknown): number {
 
 /** The partner's logo, lit like the shield. */
 export function LedShieldTileLeftIcon({ localDeviceId }: { localDeviceId: string }) {
-  const [, { white }] = useTheme(defaultStyleSheetFactory);
+  const [styles, { white }] = useTheme(sheet);
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);
   const light = rgbToHex(useLampColor(localDeviceId));
   const power = readPower(useDeviceStateSelector(localDeviceId, StatusTraitId));
@@ -71,20 +67,20 @@ export function LedShieldTileLeftIcon({ localDeviceId }: { localDeviceId: string
   const isKnown = isAway || (connectionStatus === connected && power !== undefined);
   const isLit = connectionStatus === connected && power === DevicePowerStatus.ON;
   return (
-    <LiftmyGlowLogo
-      localDeviceId={localDeviceId}
-      color={isAway ? 'white' : isLit ? light : white}
-      connectionStatus={isKnown ? connectionStatus : undefined}
-    />
+    <View style={styles.picture}>
+      <View style={styles.logo}>
+        <LiftmyGlowLogo
+          localDeviceId={localDeviceId}
+          color={isAway ? 'white' : isLit ? light : white}
+          connectionStatus={isKnown ? connectionStatus : undefined}
+        />
+      </View>
+    </View>
   );
 }
 
-const sheet = createThemedStyles(({ size }) => ({
-  frame: { borderWidth: 2 },
-  partnerCard: {
-    borderBottomLeftRadius: size.borderRadius + 2,
-    borderBottomRightRadius: size.borderRadius + 2,
-  },
-  strip: { borderRadius: size.borderRadius, borderTopRightRadius: 0 },
-  roundStrip: { borderBottomLeftRadius: size.borderRadius + 10 },
+const sheet = createThemedStyles(() => ({
+  /** As large as the pictures of the other tiles. */
+  picture: { width: 40, height: 50, alignItems: 'center', justifyContent: 'center' },
+  logo: { transform: [{ scale: 0.5 }] },
 }));

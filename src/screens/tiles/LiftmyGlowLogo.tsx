@@ -60,11 +60,14 @@ export function LiftmyGlowLogo({ localDeviceId, color, size = 's', connectionSta
           style={[styles.glow, glow, { opacity: glowOpacity(brightness.percentage) }]}
         />
       )}
-      <Svg {...outline} viewBox={`0 0 ${partnerLogo.width} ${partnerLogo.height}`}>
-        {partnerLogo.blades.map((blade) => (
-          <Path key={blade} d={blade} fill={isWhite ? 'white' : disabled} />
-        ))}
-      </Svg>
+      {/* A view of its own keeps the outline in front of the glow. */}
+      <View>
+        <Svg {...outline} viewBox={`0 0 ${partnerLogo.width} ${partnerLogo.height}`}>
+          {partnerLogo.blades.map((blade) => (
+            <Path key={blade} d={blade} fill={isWhite ? 'white' : disabled} />
+          ))}
+        </Svg>
+      </View>
     </View>
   );
 }

@@ -29,27 +29,21 @@ interface TileFrameProps extends TileProps {
   control?: ReactNode;
   /** Stands below the row: a `TileStrip`, or a strip with a look of its own. */
   strip?: ReactNode;
-  frameStyle?: StyleProp<ViewStyle>;
-  cardStyle?: StyleProp<ViewStyle>;
+  /** Of the border while the tile isn't active; there is none without it. */
+  borderColor?: string;
 }
 
 /** A card as wide as the list that shows one device, group or room; a press opens its screen. */
 export function TileFrame(props: TileFrameProps) {
   const { name, label = name, onPress, onLongPress, isActive, control, strip } = props;
-  const [styles] = useTheme(sheet);
+  const [styles, { primary }] = useTheme(sheet);
   const { width } = useWindowDimensions();
+  const borderColor = isActive ? primary : props.borderColor;
   const [pressed, setPressed] = useState(false);
 
   return (
-    <View
-      style={[
-        styles.frame,
-        { width: width - TILE_SPACING },
-        isActive && styles.activeFrame,
-        props.frameStyle,
-      ]}
-    >
-      <Box style={[styles.card, props.cardStyle, pressed && styles.pressed]}>
+    <View style={[styles.frame, { width: width - TILE_SPACING }]}>
+      <Box style={[styles.card, pressed && styles.pressed]}>
         {/* The press area lies behind the content: a control must not lie inside another one. */}
         <Touchable
           accessibilityLabel={name}
@@ -62,7 +56,7 @@ export function TileFrame(props: TileFrameProps) {
           style={styles.pressArea}
         />
         <View style={styles.row}>
-          <View style={styles.untouchable}>{props.picture}</View>
+          <View style={[styles.picture, styles.untouchable]}>{props.picture}</View>
           <View style={[styles.description, styles.untouchable]}>
             <Label text={label} numberOfLines={1} />
             {props.children}
@@ -71,6 +65,7 @@ export function TileFrame(props: TileFrameProps) {
         </View>
         {strip}
       </Box>
+      {borderColor && <View style={[styles.border, styles.untouchable, { borderColor }]} />}
     </View>
   );
 }
@@ -80,15 +75,19 @@ interface TileStripProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The strip below the row, which a brightness bar fills from edge to edge. Texts in it want `pointerEvents: 'none'`, so that a press on them opens the tile. */
+/**
+ * The strip below the row, which a brightness bar fills from edge to edge. Texts in it want
+ * `pointerEvents: 'none'`, so that a press on them opens the tile.
+ */
 export function TileStrip({ children, style }: TileStripProps) {
   const [styles] = useTheme(sheet);
   return <View style={[styles.strip, style]}>{children}</View>;
 }
 
-const sheet = createThemedStyles(({ primary, brightness, size }) => ({
-  frame: { marginBottom: 12, borderRadius: size.borderRadius },
-  activeFrame: { borderWidth: 2, borderColor: primary },
+const sheet = createThemedStyles(({ brightness, size }) => ({
+  frame: { marginBottom: 12 },
+  /** Lies over the card, so that it moves nothing when it comes and goes. */
+  border: { position: 'absolute', inset: 0, borderWidth: 2, borderRadius: size.borderRadius },
   card: { flexDirection: 'column', padding: 0, overflow: 'hidden', borderRadius: size.borderRadius },
   pressed: { opacity: PRESSED_OPACITY },
   pressArea: { position: 'absolute', top: 0, bottom: 0, left: 0, right: 0, borderRadius: size.borderRadius },
@@ -100,6 +99,8 @@ const sheet = createThemedStyles(({ primary, brightness, size }) => ({
     paddingHorizontal: 12,
     pointerEvents: 'box-none',
   },
+  /** So wide that the names of all tiles stand below one another. */
+  picture: { width: 44, alignItems: 'center' },
   description: { flex: 1, marginHorizontal: size.m },
   untouchable: { pointerEvents: 'none' },
   strip: {

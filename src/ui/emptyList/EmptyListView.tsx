@@ -106,22 +106,14 @@ export function EmptyListView({ location }: { location: Location }) {
   );
 }
 
-const pictureColors = ({
-  text,
-  primary,
-  card,
-  illustrator,
-  white,
-  brightness,
-  icon,
-}: ThemeColors): IconProps => ({
+const pictureColors = ({ text, primary, card, illustrator, white, icon }: ThemeColors): IconProps => ({
   iconColor: text,
   textColor: text,
   primaryColor: primary,
   cardColor: card,
   illustratorColor: illustrator,
   whiteColor: white,
-  backgroundColor: brightness,
+  backgroundColor: primary,
   iconLineColor: icon.line,
 });
 

@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import { Buttons } from './examples/buttons';
 import { Cards } from './examples/cards';
+import { EmptyLists } from './examples/emptyLists';
 import { Forms } from './examples/forms';
 import { CrashScreen, Layouts, LongList } from './examples/layouts';
 import { Pickers } from './examples/pickers';
@@ -17,6 +18,7 @@ export const examples: Record<string, ComponentType> = {
   Cards,
   Layouts,
   LongList,
+  EmptyLists,
   Surroundings,
   CrashScreen,
 };
