@@ -17,6 +17,7 @@ import { effectsSlice } from '#/devices/effects/effectsSlice';
 import { deviceConfigActions, deviceConfigSlice } from '#/devices/products/deviceConfigSlice';
 import { getLocalConfigByProductId } from '#/devices/products/productConfigs/localConfigs';
 import { roomsSlice } from '#/devices/roomsSlice';
+import { routinesSlice } from '#/devices/schedules/routinesSlice';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { deviceOperations } from '../deviceOperations';
 import { DeviceSetValueContext, DeviceStateContext } from '../deviceStateContext';
@@ -29,6 +30,7 @@ const reducer = combineReducers({
   devices: devicesSlice.reducer,
   deviceGroups: deviceGroupsSlice.reducer,
   rooms: roomsSlice.reducer,
+  routines: routinesSlice.reducer,
   effects: effectsSlice.reducer,
   presets: presetsSlice.reducer,
 });

@@ -1,0 +1,52 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { DeviceState } from '#/communication/connections/deviceState';
+import { ProductIds } from '#/core/productIds';
+import { openTestControls } from '../testing/testControls';
+import { AirPuvraGroupModeSelection } from './AirPuvraGroupModeSelection';
+import { AirPuvraModeSelection } from './AirPuvraModeSelection';
+
+const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
+vi.mock('#/communication/cloud/socket/socket', () => cloud);
+
+const productId = ProductIds.AIR_PUVRA;
+const mode = (name: string) => page.getByRole('button', { name: `${name} mode` });
+const getMarked = () =>
+  [...document.querySelectorAll('[aria-pressed=true]')].map((button) => button.getAttribute('aria-label'));
+
+test.each<[DeviceState, marked: string[], press: string, message: DeviceState | null]>([
+  [{ status: 'on', run_mode: 0, p_level: 3 }, ['Storm mode'], 'Breeze', { run_mode: 0, p_level: 1 }],
+  [{ status: 'on', run_mode: 1, p_level: 2 }, ['Smart mode'], 'Smart', { run_mode: 1 }],
+  [{ status: 'on', p_level: 2 }, ['Gust mode'], 'Pet', { pet_tm: 20, run_mode: 3 }],
+  [{ status: 'on', run_mode: 2, pet_tm: 45 }, ['Sleep mode'], 'Pet', { pet_tm: 45, run_mode: 3 }],
+  [{ status: 'off', run_mode: 1 }, [], 'Sleep', { status: 'on', run_mode: 2 }],
+  [{ status: 'off' }, [], 'Gust', { status: 'on', run_mode: 0, p_level: 2 }],
+  [{ run_mode: 1 }, [], 'Sleep', null],
+])('a purifier with %j has marked %j; a press on %s sends %j', async (state, marked, press, message) => {
+  const { addDevice, show, takeSent } = openTestControls();
+  addDevice('purifier', state, { productId });
+  show(<AirPuvraModeSelection localDeviceId="purifier" />);
+  await expect.element(mode('Pet')).toBeVisible();
+  expect(getMarked()).toEqual(marked);
+  await mode(press).click();
+  expect(takeSent().map(([, sent]) => sent)).toEqual(message ? [{ type: 'request', ...message }] : []);
+});
+
+const smart = { status: 'on', run_mode: 1, p_level: 2 };
+
+test.each<[string, DeviceState, marked: string[], told: string[]]>([
+  ['agree', smart, ['Smart mode'], ['a', 'b']],
+  ['are on and off', { ...smart, status: 'off' }, [], []],
+  ['share a fan level at which only one of them runs', { ...smart, run_mode: 0 }, [], ['a', 'b']],
+])('purifiers of a group that %s', async (_, other, marked, told) => {
+  const { addDevice, addGroup, show, takeSent } = openTestControls();
+  addDevice('a', smart, { productId });
+  addDevice('b', other, { productId });
+  addGroup('g', ['a', 'b']);
+  show(<AirPuvraGroupModeSelection group={{ id: 'g' }} />);
+  await expect.element(mode('Pet')).toBeVisible();
+  expect(getMarked()).toEqual(marked);
+  await mode('Gust').click();
+  const message = { type: 'request', run_mode: 0, p_level: 2 };
+  expect(takeSent().map(([to, sent]) => [to, sent])).toEqual(told.map((id) => [id, message]));
+});

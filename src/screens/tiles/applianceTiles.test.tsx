@@ -1,0 +1,60 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/testControls';
+import { ProductIds } from '#/core/productIds';
+import { AirPuvraDefault } from '../appliances/applianceWidgets';
+import { VacuumTile } from './VacuumTile';
+
+const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
+vi.mock('#/communication/cloud/socket/socket', () => cloud);
+
+test('a purifier names its air, and stays silent about air that it does not know', async () => {
+  const home = openTestControls();
+  const entity = { localDeviceId: 'p', productId: ProductIds.AIR_PUVRA, name: 'Purifier' };
+  home.addDevice('p', { status: 'on', aqi: 2 }, entity);
+  home.show(<AirPuvraDefault entity={entity} />);
+  await expect.element(page.getByText('Moderate pollution')).toBeVisible();
+  const { height } = document.getElementById('root')!.getBoundingClientRect();
+  for (const aqi of [4, undefined]) {
+    home.report('p', { aqi });
+    await expect.poll(() => document.body.innerText).toBe('Purifier');
+  }
+  expect(document.getElementById('root')!.getBoundingClientRect().height).toBe(height);
+});
+
+test('the light of a purifier can have a tile of its own, which switches the light alone', async () => {
+  const home = openTestControls();
+  const entity = {
+    localDeviceId: 'p',
+    productId: ProductIds.AIR_PUVRA,
+    name: 'Purifier',
+    separateDeviceEnabled: true,
+  };
+  home.addDevice('p', { status: 'on', les: 'on' }, entity);
+  const open = vi.fn();
+  home.show(<AirPuvraDefault entity={entity} navigateToDetails={open} />);
+
+  const tiles = page.getByRole('button', { name: 'Purifier', exact: true });
+  await tiles.nth(0).click({ position: { x: 100, y: 10 } });
+  await tiles.nth(1).click({ position: { x: 100, y: 10 } });
+  expect(open.mock.calls).toEqual([['airpurifier'], ['light']]);
+  await page.getByRole('switch').nth(1).click();
+  expect(home.takeSent().map(([, message]) => message)).toEqual([{ type: 'request', les: 'off' }]);
+});
+
+test('a vacuum tells its battery and, while it is connected, what it does; a hidden button docks it', async () => {
+  const home = openTestControls();
+  const entity = { localDeviceId: 'v', productId: ProductIds.ZR2, name: 'Vacuum' };
+  home.addDevice('v', { battery: 62, workingstatus: 11 }, entity);
+  home.show(<VacuumTile entity={entity} />);
+  await expect.element(page.getByText('62 %', { exact: true })).toBeVisible();
+  await expect.element(page.getByText('Charging')).toBeVisible();
+
+  (document.querySelector('[aria-label="Dock"]') as HTMLElement).focus();
+  await page.getByRole('button', { name: 'Dock' }).click();
+  expect(home.takeSent().map(([, message]) => message)).toEqual([{ type: 'request', workingmode: 9 }]);
+
+  home.connect('v', { status: 'unreachable' });
+  await expect.element(page.getByText('Charging')).not.toBeInTheDocument();
+  await expect.element(page.getByText('62 %', { exact: true })).toBeVisible();
+});
