@@ -21,7 +21,8 @@ import { timersSlice } from '#/devices/schedules/timersSlice';
 import { DeviceStateProvider } from './DeviceStateProvider';
 import { useCommandGroupState } from './groups/useCommandGroupState';
 import { useDeviceGroupState } from './groups/useDeviceGroupState';
-import { useDeviceMode, useScenes, useScenesColor } from './lampChoices';
+import { useDeviceMode } from './lamps/lampMode';
+import { useScenes, useScenesColor } from './lamps/scenes';
 import { useDeviceState, useDeviceStateSelector, useDeviceStateSetter } from './useDeviceState';
 
 const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));

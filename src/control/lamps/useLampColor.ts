@@ -4,8 +4,9 @@ import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
 import { DefaultColorTemperature, DefaultRGBColor } from '#/devices/defaults';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { ActiveSceneTraitId, ColorTemperatureTraitId, ColorTraitId } from '#/devices/products/traitIds';
-import { useDeviceMode, useScenesColor } from '../lampChoices';
 import { useDeviceStateSelector } from '../useDeviceState';
+import { useDeviceMode } from './lampMode';
+import { useScenesColor } from './scenes';
 
 /** All that decides on the colour in which a lamp shines. */
 export function useLampLight(localDeviceId: string) {
