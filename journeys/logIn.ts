@@ -1,15 +1,19 @@
 import type { Page } from 'playwright-core';
 
-/** From the first page of the intro to the tabs. */
+/** Through the intro to its last page, where the ways into an account are. */
+export async function openLastIntroPage(page: Page) {
+  const next = page.getByRole('button', { name: 'Next' });
+  const signUp = page.getByRole('button', { name: 'Sign up' });
+  await next.or(signUp).waitFor();
+  while (!(await signUp.isVisible())) await next.click();
+}
+
+/** From anywhere in the intro to the tabs. */
 export async function logIn(page: Page, { email, password }: { email: string; password: string }) {
-  const link = page.getByText('Log in', { exact: true });
-  while (!(await link.isVisible())) {
-    await page.getByRole('button', { name: 'Next' }).click();
-    await page.waitForTimeout(300); // the pages slide
-  }
-  await link.click();
-  await page.getByPlaceholder(/e-?mail/i).fill(email);
-  await page.getByPlaceholder(/password/i).fill(password);
+  await openLastIntroPage(page);
+  await page.getByText('Log in', { exact: true }).click();
+  await page.getByPlaceholder('E-mail address').fill(email);
+  await page.getByPlaceholder('Password').fill(password);
   await page.keyboard.press('Enter');
   await page.getByRole('tab', { name: 'Settings' }).waitFor();
 }

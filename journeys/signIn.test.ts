@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
-import { logIn } from './logIn.ts';
+import { logIn, openLastIntroPage } from './logIn.ts';
 
 let app: AppUnderTest;
 beforeAll(async () => {
@@ -10,14 +10,6 @@ beforeAll(async () => {
 afterAll(() => app.close());
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
-async function openLastIntroPage(page: Page): Promise<void> {
-  for (const title of ['Switch on', 'Connect', /Enjoy|We will be right back/]) {
-    await button(page, 'Next').click();
-    await page.getByText(title, { exact: true }).waitFor();
-    await page.waitForTimeout(300); // the pages slide
-  }
-}
 
 it('takes a new user from the mailed link to the tabs without another tap', async () => {
   const { page, errors } = await app.openPhone();
@@ -55,7 +47,7 @@ it('takes a new user from the mailed link to the tabs without another tap', asyn
   expect(errors).toEqual([]);
 });
 
-it('tells of a wrong password once, and lets a user out and in again with all devices', async () => {
+it('tells of a wrong password once, and lets a user out and in again to lamps that obey', async () => {
   const { page } = await app.openPhone({ phone: { settings: { ONESIGNAL_APP_ID: 'pushes' } } });
   const { journal, demoAccount } = app.home.cloud;
   await openLastIntroPage(page);
@@ -69,10 +61,7 @@ it('tells of a wrong password once, and lets a user out and in again with all de
 
   await page.getByPlaceholder('Password').fill(demoAccount.password);
   await page.keyboard.press('Enter');
-  const lampSetting = page.getByText('Effect-Sound autoplay');
-  const settings = page.getByRole('tab', { name: 'Settings' });
-  await settings.click();
-  await lampSetting.waitFor();
+  await page.getByRole('tab', { name: 'Settings' }).click();
   const registered = await journal.waitFor(({ what }) => what === 'POST /auth/registerPushToken');
 
   await page.getByText(demoAccount.email).click();
@@ -86,20 +75,8 @@ it('tells of a wrong password once, and lets a user out and in again with all de
   });
 
   await logIn(page, demoAccount);
-  await settings.click();
-  await lampSetting.waitFor();
-});
-
-it('closes both ways in while the cloud is down, and opens them by itself', async () => {
-  const { cloud } = app.home;
-  await cloud.unplug();
-  const { page } = await app.openPhone();
-  await openLastIntroPage(page);
-  await page.getByText('Our services cannot be reached at the moment.').waitFor();
-  expect(await button(page, 'Sign up').isDisabled()).toBe(true);
-  expect(await button(page, 'Log in').count()).toBe(0);
-
-  await cloud.plugIn();
-  await button(page, 'Log in').waitFor({ timeout: 5000 });
-  expect(await button(page, 'Sign up').isDisabled()).toBe(false);
+  const lamp = app.home.device('Kitchen lamp');
+  const before = lamp.state.status;
+  await page.getByRole('switch', { name: lamp.name }).click();
+  await expect.poll(() => lamp.state.status).not.toBe(before);
 });

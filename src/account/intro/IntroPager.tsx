@@ -17,6 +17,8 @@ export function IntroPager() {
       tabBarPosition="bottom"
       tabBar={(bar) => <IntroFooter {...bar} />}
       backBehavior="order"
+      // The last page may still be sliding while the user types on the screen above it.
+      keyboardDismissMode="none"
       screenOptions={{ sceneStyle: { backgroundColor: 'transparent' } }}
     >
       {(Object.keys(introPages) as IntroPageName[]).map((name) => (

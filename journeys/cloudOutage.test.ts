@@ -1,0 +1,39 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { logIn, openLastIntroPage } from './logIn.ts';
+
+let app: AppUnderTest;
+beforeAll(async () => {
+  app = await startAppUnderTest();
+});
+afterAll(() => app.close());
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+it('marks a cloud that answers with errors, says nothing else, and notices its recovery', async () => {
+  const { demoAccount, faults } = app.home.cloud;
+  const { page } = await app.openPhone();
+  await logIn(page, demoAccount);
+  faults.add({ what: '*', status: 503 });
+  await page.reload();
+  const mark = page.getByRole('img', { name: 'Our services cannot be reached' });
+  await mark.waitFor({ timeout: 5000 });
+  expect(await page.getByRole('alertdialog').count()).toBe(0);
+  faults.clear();
+  await mark.waitFor({ state: 'hidden', timeout: 5000 });
+});
+
+it('closes both ways in while the cloud is down, and opens them by itself', async () => {
+  const { cloud } = app.home;
+  await cloud.unplug();
+  const { page } = await app.openPhone();
+  await openLastIntroPage(page);
+  await page.getByText('Our services cannot be reached at the moment.').waitFor();
+  expect(await button(page, 'Sign up').isDisabled()).toBe(true);
+  expect(await button(page, 'Log in').count()).toBe(0);
+
+  await cloud.plugIn();
+  await button(page, 'Log in').waitFor({ timeout: 5000 });
+  expect(await button(page, 'Sign up').isDisabled()).toBe(false);
+});
