@@ -14,10 +14,12 @@ import { useDeviceStateStore } from './deviceStateStore';
 
 vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
 const root = createRoot(document.createElement('div'));
-afterEach(() => {
-  useConnectionStore.getState().setAllConnections({});
-  useDeviceStateStore.getState().resetAllState();
-});
+afterEach(() =>
+  act(async () => {
+    useConnectionStore.getState().setAllConnections({});
+    useDeviceStateStore.getState().resetAllState();
+  }),
+);
 
 let read: Record<string, unknown>;
 let draws = 0;

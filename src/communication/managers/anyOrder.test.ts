@@ -5,17 +5,12 @@ import { BaseDeviceClient } from '../clients/BaseDeviceClient';
 import type { DeviceClient } from '../clients/deviceClient';
 import type { Connection } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
+import { createRandom } from './testing/createRandom';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
 const { getConnection, getConnections, setAllConnections } = useConnectionStore.getState();
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
-
-/** Repeatable numbers from 0 to 1. */
-const createRandom = (seed: number) => () => {
-  seed = (seed * 48_271) % 2_147_483_647;
-  return seed / 2_147_483_647;
-};
 
 let home: PretendHome;
 /** Clients that have said that their link has ended. */
