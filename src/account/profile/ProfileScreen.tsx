@@ -11,9 +11,9 @@ import { confirm } from '#/ui/confirm';
 import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { Paragraph } from '#/ui/Paragraph';
+import { RowCard } from '#/ui/RowCard';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
-import { RowCard } from '../settings/RowCard';
 import { useUserFriendlyAlert } from '../signIn/useUserFriendlyAlert';
 import { handleLogout } from './handleLogout';
 

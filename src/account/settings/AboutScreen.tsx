@@ -2,7 +2,7 @@ import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { useTranslation } from 'react-i18next';
 import type { AppScreens } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
-import { RowCard } from './RowCard';
+import { RowCard } from '#/ui/RowCard';
 import { SettingsFrame } from './SettingsFrame';
 import { useAppVersion } from './useAppVersion';
 

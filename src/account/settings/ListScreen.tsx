@@ -4,7 +4,7 @@ import type { AppScreens } from '#/core/navigation/navigation';
 import type { SettingRoute } from '#/core/navigation/routes';
 import type { Header } from '#/ui/Header';
 import type { ListItemProps } from '#/ui/ListItem';
-import { RowCard } from './RowCard';
+import { RowCard } from '#/ui/RowCard';
 import { SettingsFrame } from './SettingsFrame';
 
 declare module '#/core/navigation/navigation' {

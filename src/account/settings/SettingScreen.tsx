@@ -21,11 +21,11 @@ import type { HeaderConfig } from '#/ui/layouts/headerConfig';
 import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { Paragraph } from '#/ui/Paragraph';
+import { RowCard } from '#/ui/RowCard';
 import { Toggle } from '#/ui/Toggle';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { TextLink } from '../TextLink';
 import { AdminEntry } from './AdminEntry';
-import { RowCard } from './RowCard';
 
 const blankHeader: HeaderConfig = { variant: 'blankHeader' };
 const open = (address: string) => void openAddress(address).catch(() => {}); // nothing opens, and that shows

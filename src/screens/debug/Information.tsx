@@ -1,21 +1,10 @@
 import { useTranslation } from 'react-i18next';
-import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { returnDevice } from '#/core/appConfig/returnDevice';
 import { useDebugStore } from '#/core/debugStore';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { Label } from '#/ui/Label';
-import { ListItem } from '#/ui/ListItem';
-
-const labels = {
-  name: 'device:name',
-  localDeviceId: 'device:localDeviceId',
-  firmwareVersion: 'device:firmware_version',
-  cloudDeviceId: 'device:cloudDeviceId',
-  productId: 'device:productId',
-} as const;
-
-const common = ['name', 'localDeviceId', 'firmwareVersion'] as const;
-const forAdministrators = ['cloudDeviceId', 'productId'] as const;
+import { RowCard } from '#/ui/RowCard';
 
 interface InformationProps {
   device: DeviceRecord;
@@ -26,27 +15,34 @@ interface InformationProps {
 export function Information({ device, style }: InformationProps) {
   const { t } = useTranslation();
   const isDebug = useDebugStore((store) => store.isDebug);
-  const blocks = isDebug ? [common, forAdministrators] : [common];
+
+  const list = (rows: [label: string, value: string | undefined][]) => (
+    <RowCard
+      rows={rows
+        .filter(([, value]) => value)
+        .map(([label, value]) => ({
+          label,
+          rightElement: <Label small text={value} style={styles.value} />,
+        }))}
+    />
+  );
   return (
-    <View style={style}>
-      {blocks.map((keys) =>
-        keys
-          .filter((key) => device[key])
-          .map((key, index, shown) => (
-            <ListItem
-              key={key}
-              label={t(labels[key])}
-              rightElement={
-                <Label
-                  small
-                  text={key === 'name' ? returnDevice(device.productId).deviceName : device[key]}
-                  style={{ textAlign: 'right', flexShrink: 1 }}
-                />
-              }
-              divider={index < shown.length - 1}
-            />
-          )),
-      )}
+    <View style={[styles.lists, style]}>
+      {list([
+        [t('device:name'), device.name && returnDevice(device.productId).deviceName],
+        [t('device:localDeviceId'), device.localDeviceId],
+        [t('device:firmware_version'), device.firmwareVersion],
+      ])}
+      {isDebug &&
+        list([
+          [t('device:cloudDeviceId'), device.cloudDeviceId],
+          [t('device:productId'), device.productId],
+        ])}
     </View>
   );
 }
+
+const styles = StyleSheet.create({
+  lists: { gap: 8 },
+  value: { maxWidth: '65%', textAlign: 'right' },
+});

@@ -1,6 +1,6 @@
-import { Box } from '#/ui/Box';
-import { ListItem, type ListItemProps } from '#/ui/ListItem';
-import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { Box } from './Box';
+import { ListItem, type ListItemProps } from './ListItem';
+import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
 /** Rows on one card, with a line between them. */
 export function RowCard({ rows }: { rows: readonly ListItemProps[] }) {
