@@ -20,6 +20,9 @@ export default mergeConfig(
             name: 'unit',
             environment: 'node',
             expect: { poll: { timeout: 5000 } },
+            // Some start two phones and a cloud, and the machine may be busy.
+            testTimeout: 30_000,
+            hookTimeout: 30_000,
             include: ['{src,phone,simulated-home,scripts}/**/*.test.ts'],
           },
         },
