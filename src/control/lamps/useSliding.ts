@@ -94,12 +94,12 @@ export function useSliding(props: Complete, barLeft: number) {
   };
 
   const shareAt = ({ nativeEvent }: GestureResponderEvent) =>
-    clamp((nativeEvent.locationX - barLeft) / (barWidth.current || 1), 0, 1);
+    clamp((nativeEvent.locationX - barLeft) / barWidth.current, 0, 1);
   const valueAt = (share: number) => clamp(roundToStep(min + share * (max - min)), min, max);
   const mayScroll = () => sliderTouchControl && Date.now() - touch.current.since <= SCROLL_TIME;
 
   const touchHandlers = {
-    onStartShouldSetResponder: () => enabled,
+    onStartShouldSetResponder: () => enabled && barWidth.current > 0,
     onResponderTerminationRequest: () => false,
     onResponderGrant({ nativeEvent }: GestureResponderEvent) {
       // Nobody scrolls by dragging a mouse.

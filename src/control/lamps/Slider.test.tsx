@@ -1,0 +1,165 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { ListContext } from '#/ui/scroll/ListContext';
+import { CustomSlider } from './CustomSlider';
+import { Slider, type SliderProps } from './Slider';
+
+const WIDTH = 300;
+/** The knob's way, in points from the left edge. */
+const [FIRST, LAST] = [64, 285];
+const at = (share: number) => FIRST + share * (LAST - FIRST);
+
+const slider = page.getByRole('slider');
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+async function show(props: SliderProps, isInList = false) {
+  renderInKit(
+    <View style={{ width: WIDTH }}>
+      <ListContext value={{ sliderTouchControl: isInList }}>
+        <Slider {...props} />
+      </ListContext>
+    </View>,
+  );
+  await expect.element(slider).toBeVisible();
+  await pause(50); // for its first measuring
+}
+
+function mouse(type: string, x: number) {
+  const element = slider.element();
+  const { left, top } = element.getBoundingClientRect();
+  const place = { clientX: left + x, clientY: top + 15, buttons: type === 'mouseup' ? 0 : 1 };
+  element.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, ...place }));
+}
+
+function finger(type: 'touchstart' | 'touchmove' | 'touchend', x: number) {
+  const target = slider.element();
+  const { left, top } = target.getBoundingClientRect();
+  const touch = new Touch({ identifier: 0, target, clientX: left + x, clientY: top + 15 });
+  const touches = type === 'touchend' ? [] : [touch];
+  const which = { touches, targetTouches: touches, changedTouches: [touch] };
+  target.dispatchEvent(new TouchEvent(type, { bubbles: true, cancelable: true, ...which }));
+}
+
+test('tells values now and then while it moves, the last one at the release and none later', async () => {
+  const heard: string[] = [];
+  await show({
+    value: 20,
+    onChange: (value) => heard.push(`moves to ${value}`),
+    onRelease: (value) => heard.push(`stays at ${value}`),
+  });
+  await expect.element(slider).toHaveTextContent('20%');
+  mouse('mousedown', at(0.2));
+  for (const share of [0.3, 0.4, 0.6]) mouse('mousemove', at(share));
+  await expect.element(slider).toHaveTextContent('60');
+  mouse('mousemove', 1000);
+  mouse('mouseup', 1000);
+  await pause(300);
+  expect(heard).toEqual(['moves to 31', 'stays at 100']);
+  // Its owner did not take the value over.
+  await expect.element(slider).toHaveTextContent('20%');
+});
+
+test.each<[string, SliderProps, isInList: boolean, press: () => unknown, heard: number[]]>([
+  [
+    'told as a change',
+    { value: 50, relativeChange: true },
+    false,
+    () => [mouse('mousedown', at(0.7)), mouse('mouseup', at(0.7))],
+    [20],
+  ],
+  [
+    'a tap outside a list',
+    { value: 50, step: 10 },
+    false,
+    () => [finger('touchstart', at(0.68)), finger('touchend', at(0.68))],
+    [70],
+  ],
+  [
+    'a tap in a list, which may belong to its scrolling',
+    { value: 50 },
+    true,
+    () => [finger('touchstart', at(0.7)), finger('touchmove', at(0.8)), finger('touchend', at(0.8))],
+    [],
+  ],
+  [
+    'a drag in a list',
+    { value: 50 },
+    true,
+    async () => {
+      finger('touchstart', at(0.5));
+      await pause(200);
+      finger('touchmove', -50);
+      finger('touchend', -50);
+    },
+    [1],
+  ],
+  [
+    'a drag that the browser takes for scrolling',
+    { value: 50 },
+    true,
+    async () => {
+      finger('touchstart', at(0.5));
+      await pause(200);
+      finger('touchmove', at(0.6));
+      slider.element().dispatchEvent(new PointerEvent('pointercancel', { bubbles: true }));
+      finger('touchmove', at(0.7));
+      finger('touchend', at(0.7));
+    },
+    [],
+  ],
+  [
+    'while it is off',
+    { value: 50, enabled: false },
+    false,
+    () => [mouse('mousedown', at(0.7)), mouse('mouseup', at(0.7))],
+    [],
+  ],
+])('%s', async (_, props, isInList, press, heard) => {
+  const onRelease = vi.fn();
+  await show({ ...props, onRelease }, isInList);
+  await press();
+  expect(onRelease.mock.calls.flat()).toEqual(heard);
+});
+
+function Owner({ onRelease }: { onRelease(value: number): void }) {
+  const [value, setValue] = useState(50);
+  return (
+    <Slider
+      value={value}
+      onRelease={(next) => {
+        setValue(next);
+        onRelease(next);
+      }}
+    />
+  );
+}
+
+test('a key that is held down moves the knob and counts once it is let go', async () => {
+  const onRelease = vi.fn();
+  renderInKit(<Owner onRelease={onRelease} />);
+  await expect.element(slider).toHaveTextContent('50%');
+  (slider.element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowRight>3}');
+  await expect.element(slider).toHaveTextContent('53');
+  expect(onRelease).not.toHaveBeenCalled();
+  await userEvent.keyboard('{/ArrowRight}{PageDown}{End}');
+  expect(onRelease.mock.calls).toEqual([[53], [43], [100]]);
+});
+
+test('white light is chosen as exactly as the finger points', async () => {
+  const onRelease = vi.fn();
+  renderInKit(
+    <View style={{ width: WIDTH }}>
+      <CustomSlider value={2700} onRelease={onRelease} />
+    </View>,
+  );
+  await expect.element(slider).toHaveTextContent('2700K');
+  await pause(50);
+  mouse('mousedown', 200);
+  mouse('mouseup', 200);
+  // 125 of 210 points.
+  expect(onRelease.mock.calls[0]![0]).toBeCloseTo(2700 + (3800 * 125) / 210, 3);
+});

@@ -1,0 +1,142 @@
+import { describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { DeviceState } from '#/communication/connections/deviceState';
+import { deviceActions } from '#/devices/devicesSlice';
+import { LampColorMode } from '#/devices/lampColorMode';
+import { openTestControls } from '../testing/testControls';
+import { BrightnessControl } from './BrightnessControl';
+import { BrightnessGroupControl } from './BrightnessGroupControl';
+import { CCT_STATE_KEY, RGB_STATE_KEY } from './presetSlots';
+import { presetsSlice } from './presetsSlice';
+
+const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
+vi.mock('#/communication/cloud/socket/socket', () => cloud);
+
+const red = { red: 255, green: 0, blue: 0 };
+const options = { transitionTime: 200 };
+const untouched = presetsSlice.getInitialState();
+const slider = page.getByRole('slider');
+
+async function press(key: string) {
+  await expect.element(slider).toBeVisible();
+  (slider.element() as HTMLElement).focus();
+  await userEvent.keyboard(`{${key}}`);
+}
+
+/** The presets that are no longer as they came, by their place in the colours or temperatures. */
+function getChangedPresets({ store }: ReturnType<typeof openTestControls>) {
+  const now = store.getState().presets;
+  return (['colorPresets', 'temperaturePresets'] as const).flatMap((list) =>
+    now[list].flatMap((preset, slot) => (preset === untouched[list][slot] ? [] : [[list, slot, preset]])),
+  );
+}
+
+describe('one lamp', () => {
+  const brightness = { percentage: 60 };
+  test.each<[string, DeviceState, LampColorMode | undefined, sent: DeviceState, preset: unknown]>([
+    [
+      'in colour, on a tile',
+      { mode: 'rgb', color: red },
+      undefined,
+      {},
+      ['colorPresets', 2, { mode: 'rgb', color: red, brightness }],
+    ],
+    [
+      'in white, on a tile',
+      { mode: 'cct' },
+      undefined,
+      {},
+      ['temperaturePresets', 4, { mode: 'cct', temperature: 2700, brightness }],
+    ],
+    [
+      'in white, beside the colours',
+      { mode: 'cct', temperature: 3000, color: red },
+      LampColorMode.RGB,
+      { color: red },
+      ['temperaturePresets', 4, { mode: 'cct', temperature: 3000, brightness }],
+    ],
+    [
+      'beside the temperatures',
+      { mode: 'cct', temperature: 3000 },
+      LampColorMode.CCT,
+      { temperature: 3000 },
+      ['temperaturePresets', 4, { mode: 'cct', temperature: 3000, brightness }],
+    ],
+    ['that plays a scene', { mode: 'cmd', active_scene: '117' }, LampColorMode.SCENE, {}, undefined],
+  ])('%s', async (_, state, lampMode, sent, preset) => {
+    const home = openTestControls();
+    home.addDevice('a', { ...state, brightness: { percentage: 50 } });
+    for (const [key, slot] of [
+      [RGB_STATE_KEY, 2],
+      [CCT_STATE_KEY, 4],
+    ] as const) {
+      home.store.dispatch(deviceActions.setDeviceState({ localDeviceId: 'a', key, state: slot }));
+    }
+    home.show(<BrightnessControl localDeviceId="a" lampMode={lampMode} />);
+    await press('PageUp');
+    expect(home.takeSent()).toEqual([['a', { type: 'request', ...sent, brightness }, options]]);
+    expect(getChangedPresets(home)).toEqual(preset ? [preset] : []);
+  });
+
+  test('that went out is brought back to 1 percent, once and without touching a preset', async () => {
+    const home = openTestControls();
+    home.addDevice('a', { brightness: { percentage: 0 } });
+    home.show(<BrightnessControl localDeviceId="a" />);
+    await expect.element(slider).toHaveTextContent('1%');
+    home.report('a', { brightness: { percentage: 0 }, status: 'on' });
+    expect(home.takeSent()).toEqual([['a', { type: 'request', brightness: { percentage: 1 } }, options]]);
+    expect(getChangedPresets(home)).toEqual([]);
+  });
+
+  test('out of reach cannot be dimmed', async () => {
+    const home = openTestControls();
+    home.addDevice('a', { brightness: { percentage: 50 } });
+    home.connect('a', { status: 'unreachable' });
+    home.show(<BrightnessControl localDeviceId="a" />);
+    await press('PageUp');
+    expect(home.takeSent()).toEqual([]);
+    await expect.element(slider).toHaveAttribute('aria-disabled', 'true');
+  });
+});
+
+describe('a group', () => {
+  const lamps = { a: 30, b: 45, c: 60, away: 99 };
+  function openGroup(state: DeviceState) {
+    const home = openTestControls();
+    for (const [id, percentage] of Object.entries(lamps)) {
+      home.addDevice(id, { ...state, brightness: { percentage } });
+    }
+    home.connect('away', { status: 'offline' });
+    home.addGroup('g', Object.keys(lamps));
+    return home;
+  }
+
+  test('shows the mean of its connected lamps and gives them all the same', async () => {
+    const home = openGroup({ mode: 'rgb', color: red });
+    home.report('b', { color: { red: 0, green: 0, blue: 255 } });
+    home.show(<BrightnessGroupControl entityId="g" lampMode={LampColorMode.RGB} />);
+    await expect.element(slider).toHaveTextContent('45%');
+    await press('End');
+    const brightness = { percentage: 100 };
+    const message = { type: 'request', color: red, brightness };
+    expect(home.takeSent()).toEqual([
+      ['a', message, options],
+      ['b', { ...message, color: { red: 0, green: 0, blue: 255 } }, options],
+      ['c', message, options],
+    ]);
+    // No single colour to keep: the preset only gets brighter, and never over its limit.
+    const { color } = untouched.colorPresets[0]!;
+    expect(getChangedPresets(home)).toEqual([['colorPresets', 0, { mode: 'rgb', color, brightness }]]);
+  });
+
+  test('of lamps in different modes changes no preset', async () => {
+    const home = openGroup({ mode: 'rgb', color: red });
+    home.report('b', { mode: 'cct' });
+    home.show(<BrightnessGroupControl entityId="g" />);
+    await press('PageDown');
+    expect(home.takeSent().map(([, message]) => message.brightness)).toEqual(
+      Array(3).fill({ percentage: 35 }),
+    );
+    expect(getChangedPresets(home)).toEqual([]);
+  });
+});

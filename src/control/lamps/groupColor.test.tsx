@@ -1,0 +1,84 @@
+import { Text } from 'react-native';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { DeviceState } from '#/communication/connections/deviceState';
+import { rgbToHex } from '#/core/colors/colorTexts';
+import { openTestControls } from '../testing/testControls';
+import { useGroupColorByColorMode } from './useGroupColorByColorMode';
+
+const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
+vi.mock('#/communication/cloud/socket/socket', () => cloud);
+
+const GroupColor = () => <Text>{rgbToHex(useGroupColorByColorMode('g')) ?? 'none'}</Text>;
+
+const red = { red: 255, green: 0, blue: 0 };
+
+test.each<[string, DeviceState[], color: string]>([
+  [
+    'white: the mean',
+    [
+      { mode: 'cct', temperature: 2700 },
+      { mode: 'cct', temperature: 3300 },
+    ],
+    '#ffb16e',
+  ],
+  ['white, one unreported', [{ mode: 'cct' }, { mode: 'cct', temperature: 3300 }], '#ffb16e'],
+  [
+    'one colour',
+    [
+      { mode: 'rgb', color: red },
+      { mode: 'rgb', color: { ...red } },
+    ],
+    '#ff0000',
+  ],
+  [
+    'two colours',
+    [
+      { mode: 'rgb', color: red },
+      { mode: 'rgb', color: { ...red, blue: 9 } },
+    ],
+    '#a6a5ad',
+  ],
+  [
+    'two modes',
+    [
+      { mode: 'rgb', color: red },
+      { mode: 'cct', color: red },
+    ],
+    '#a6a5ad',
+  ],
+  [
+    'one scene',
+    [
+      { mode: 'cmd', active_scene: '117' },
+      { mode: 'cmd', active_scene: '117' },
+    ],
+    '#00ff00',
+  ],
+  [
+    'two scenes',
+    [
+      { mode: 'cmd', active_scene: '117' },
+      { mode: 'cmd', active_scene: '118' },
+    ],
+    '#a6a5ad',
+  ],
+  [
+    'no scene',
+    [
+      { mode: 'cmd', active_scene: '0' },
+      { mode: 'cmd', active_scene: '0' },
+    ],
+    '#a6a5ad',
+  ],
+  ['a scene that the app does not know', [{ mode: 'cmd', active_scene: '999' }], 'none'],
+  ['nobody connected', [], '#a6a5ad'],
+])('%s', async (_, states, color) => {
+  const home = openTestControls();
+  home.addDevice('away', { mode: 'rgb', color: red });
+  home.connect('away', { status: 'unreachable' });
+  for (const [index, state] of states.entries()) home.addDevice(String(index), state);
+  home.addGroup('g', ['away', ...states.keys()].map(String));
+  home.show(<GroupColor />);
+  await expect.element(page.getByText(color)).toBeVisible();
+});

@@ -1,0 +1,98 @@
+import { describe, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { ConnectionStatus } from '#/communication/connections/connection';
+import type { DeviceState } from '#/communication/connections/deviceState';
+import { ProductIds } from '#/core/productIds';
+import type { DeviceRecord, FadeSetting } from '#/devices/devicesSlice';
+import type { DeviceTypes } from '#/devices/products/deviceTypes';
+import { openTestControls } from '../testing/testControls';
+import { StatusControl } from './StatusControl';
+import { StatusGroupControl } from './StatusGroupControl';
+
+const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
+vi.mock('#/communication/cloud/socket/socket', () => cloud);
+
+const button = page.getByRole('switch');
+const { VANTERI_BLACK_SHIELD, AIR_PUVRA, ZR2, PET_WATER_FOUNTAIN, E27 } = ProductIds;
+/** A lamp that can fade; older ones don't. */
+const firmwareVersion = 'V1.1.1.104';
+
+interface Case {
+  state?: DeviceState;
+  record?: Partial<DeviceRecord>;
+  connectionStatus?: ConnectionStatus;
+  deviceType?: DeviceTypes;
+}
+
+/** Draws the button of one device and presses it; gives whether it showed on and what was sent. */
+async function pressOne({ state = {}, record = {}, connectionStatus = 'connected', deviceType }: Case) {
+  const home = openTestControls();
+  home.addDevice('a', state, record);
+  const productId = record.productId ?? ProductIds.E27_RGB;
+  home.show(<StatusControl localDeviceId="a" {...{ productId, connectionStatus, deviceType }} />);
+  await button.click({ force: true });
+  const isOn = button.element().getAttribute('aria-checked') === 'true';
+  return [isOn, ...home.takeSent().map(([, { type: _, ...message }]) => message)];
+}
+
+test.each<[string, DeviceState, sent: DeviceState, deviceType?: DeviceTypes]>([
+  [E27, {}, { status: 'on' }],
+  [E27, { status: 'on' }, { status: 'off' }],
+  [VANTERI_BLACK_SHIELD, { status: 'on' }, { status: 'off' }],
+  [PET_WATER_FOUNTAIN, {}, { status: 'on' }],
+  [AIR_PUVRA, { status: 'on', les: 'off' }, { status: 'off', p_level: 2, run_mode: 0 }],
+  [AIR_PUVRA, { status: 'on', les: 'off' }, { les: 'on' }, 'light'],
+  [ZR2, { cleaning: 'on' }, { cleaning: 'off' }],
+])('%s with %j is sent %j', async (productId, state, sent, deviceType) => {
+  const [, ...messages] = await pressOne({ state, record: { productId }, deviceType });
+  expect(messages).toEqual([sent]);
+});
+
+test.each<[ConnectionStatus | undefined, DeviceState[]]>([
+  ['connected', [{ status: 'off' }]],
+  ['offline', []],
+  ['unreachable', []],
+  ['connecting', []],
+])('while it is %s, a press sends %j', async (connectionStatus, sent) => {
+  expect(await pressOne({ state: { status: 'on' }, connectionStatus })).toEqual([true, ...sent]);
+});
+
+describe('a lamp is told its fade only when that is news', () => {
+  test.each<[status: string, stored: Partial<FadeSetting>, reported: unknown, sent: DeviceState]>([
+    ['off', { in: 2000, out: 0 }, { in: 2000, out: 0 }, { status: 'on' }],
+    ['off', { in: 2000, out: 0 }, { in: 0 }, { status: 'on', fade: { in: 2000 } }],
+    ['off', { in: 2000, out: 0 }, undefined, { status: 'on', fade: { in: 2000 } }],
+    ['on', { in: 2000, out: 500 }, { in: 0, out: 0 }, { status: 'off', fade: { out: 500 } }],
+    ['on', { in: 2000 }, { in: 0, out: 0 }, { status: 'off' }],
+  ])('%s, wants %j, has %j', async (status, stored, fade, sent) => {
+    const record = { firmwareVersion, fade: stored as FadeSetting };
+    expect((await pressOne({ state: { status, fade }, record })).slice(1)).toEqual([sent]);
+  });
+
+  test('and never by a firmware that cannot fade', async () => {
+    const record = { firmwareVersion: 'V1.0.0.0', fade: { in: 2000, out: 0 } };
+    expect(await pressOne({ state: { status: 'off' }, record })).toEqual([false, { status: 'on' }]);
+  });
+});
+
+const noFade = { temp_fade: { in: 0, out: 0 } };
+
+test.each<[productId: string, states: DeviceState[], isOn: boolean, sent: DeviceState]>([
+  [E27, [{ status: 'on' }, { status: 'off' }], true, { status: 'off', ...noFade }],
+  [VANTERI_BLACK_SHIELD, [{ status: 'off' }, {}], false, { status: 'on', ...noFade }],
+  [AIR_PUVRA, [{ status: 'on' }, { status: 'off' }], false, { status: 'on' }],
+  [ZR2, [{ cleaning: 'on' }, {}], true, { cleaning: 'off' }],
+])('a group of %s with %j is on: %s; a press sends %j', async (productId, states, isOn, sent) => {
+  const home = openTestControls();
+  for (const [index, state] of states.entries()) home.addDevice(String(index), state, { productId });
+  // What is away has no say, whatever it last reported.
+  home.addDevice('away', { status: isOn ? 'off' : 'on', cleaning: 'off' }, { productId });
+  home.connect('away', { status: 'offline' });
+  home.addGroup('g', ['0', '1', 'away']);
+  home.show(<StatusGroupControl entityId="g" connectionStatus="connected_with_warning" />);
+  await expect.element(button).toHaveAttribute('aria-checked', String(isOn));
+  await button.click();
+  expect(home.takeSent().map(([to, message]) => [to, message])).toEqual(
+    ['0', '1'].map((id) => [id, { type: 'request', ...sent }]),
+  );
+});

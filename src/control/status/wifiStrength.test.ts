@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest';
+import { getWifiStrength } from './wifiStrength';
+
+test.each([
+  ['1', [196, 195, 128, 127, 64, 63]],
+  ['2', [-49, -50, -59, -60, -69, -70]],
+  [undefined, [-49, -50, -59, -60, -69, -70]],
+])('revision %s hears %j as excellent, good, good, ok, ok and bad', (revision, signals) => {
+  const grades = signals.map((signal) => getWifiStrength(signal, revision));
+  expect(grades).toEqual(['excellent', 'good', 'good', 'ok', 'ok', 'bad']);
+});
