@@ -1,6 +1,12 @@
+import { z } from 'zod';
 import type { FilterInfo } from '#/devices/devicesSlice';
 import { askCloud } from './askCloud';
-import { filterInfoSchema, type SuccessAnswer, successSchema } from './cloudAnswers';
+import { maybe, type SuccessAnswer, successSchema } from './cloudAnswers';
+
+const filterInfoSchema: z.ZodType<FilterInfo> = z.looseObject({
+  validUntil: maybe(z.string()),
+  modelNo: maybe(z.string()),
+});
 
 /** The codes printed on the filters of the air purifier. */
 export const AirPuvraFilterStatusService = {

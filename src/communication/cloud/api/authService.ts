@@ -1,18 +1,42 @@
+import { z } from 'zod';
 import type { AccountState, UserProfile } from '#/core/account/accountSlice';
 import type { JsonRequest } from '#/core/requests/request';
 import { sendToCloud } from './askCloud';
-import {
-  accountSchema,
-  type LoginAnswer,
-  loginSchema,
-  profileSchema,
-  profileUpdateSchema,
-  type SuccessAnswer,
-  successSchema,
-} from './cloudAnswers';
+import { maybe, type SuccessAnswer, successSchema } from './cloudAnswers';
 import { createAnonymousHeaders, createHeaders, createRequestId } from './requestHeaders';
 
 const AUTH_TIMEOUT_MS = 10_000;
+
+const loginSchema = z.looseObject({ accountToken: z.string().min(1) });
+type LoginAnswer = z.infer<typeof loginSchema>;
+
+const profileFields = {
+  id: maybe(z.string()),
+  firstName: maybe(z.string()),
+  lastName: maybe(z.string()),
+  email: maybe(z.string()),
+  locale: maybe(z.string()),
+  smoId: maybe(z.string()),
+};
+
+const profileSchema: z.ZodType<UserProfile> = z.looseObject({
+  ...profileFields,
+  isConfirmedEmail: z.boolean().catch(false),
+});
+
+/** Laid over the stored profile, so that what the answer leaves out must stay out. */
+const profileUpdateSchema: z.ZodType<Partial<UserProfile>> = z.looseObject({
+  ...profileFields,
+  isConfirmedEmail: maybe(z.boolean()),
+});
+
+/** The answer to a registration takes the place of the whole account record. */
+const accountSchema: z.ZodType<AccountState> = z.looseObject({
+  accountToken: z.string().min(1),
+  user: profileSchema,
+  terms: z.boolean().catch(false),
+  isLoading: z.boolean().catch(false),
+});
 
 export interface Credentials {
   email: string;

@@ -1,35 +1,42 @@
-import { ACCOUNT_ENVIRONMENT } from '#/core/environment';
-import { describeFailure } from '#/core/requests/request';
+import { v4 as uuid } from 'uuid';
+import { z } from 'zod';
 import { encodeAsSegment } from '#/core/requests/requestPath';
-import type { DeviceRecord, DeviceUpdate } from '#/devices/devicesSlice';
+import type { DeviceRecord, DeviceUpdate, RoutineInfo } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
-import { getLocale } from '#/i18n/locale';
 import type { DeviceMessage, Outcome } from '../../clients/deviceClient';
 import type { RequestConfig } from '../../clients/requestConfig';
-import { askCloud, CLOUD_TIMEOUT_MS, NO_TIMEOUT, sendToCloud } from './askCloud';
-import {
-  type AlexaLinkingStatus,
-  type AlexaLinkingUrls,
-  alexaStatusSchema,
-  alexaUrlsSchema,
-  type BatchAnswer,
-  type BatchSystemInfo,
-  batchAnswerSchema,
-  effectListSchema,
-  type LegalText,
-  legalTextSchema,
-  registeredDeviceSchema,
-  type SuccessAnswer,
-  successSchema,
-  systemInfoListSchema,
-} from './cloudAnswers';
-import { createAnonymousHeaders, createHeaders } from './requestHeaders';
+import { askCloud, CLOUD_TIMEOUT_MS, sendToCloud } from './askCloud';
+import { effectListSchema, maybe } from './cloudAnswers';
+import { createHeaders } from './requestHeaders';
 import { type SettingsDocument, settingsDocumentSchema } from './settingsDocument';
 
 const PING_TIMEOUT_MS = 4_000;
-const ALEXA_LOGIN_TIMEOUT_MS = 30_000;
 const RELAY_TIMEOUT_MS = 60_000;
 const FIRMWARE_TIMEOUT_MS = 120_000;
+
+const registeredDeviceSchema = z.looseObject({ id: z.string().min(1) });
+
+/** What the cloud last heard of a device. */
+const systemInfoSchema = z.looseObject({
+  /** The device's local id. */
+  device_id: z.string(),
+  app_ver: maybe(z.string()),
+  local: maybe(z.looseObject({ ip_address: maybe(z.string()) })),
+});
+const systemInfoListSchema = z.array(systemInfoSchema);
+export type BatchSystemInfo = z.infer<typeof systemInfoSchema>;
+
+const batchAnswerSchema = z.looseObject({
+  firstCommandResponse: maybe(
+    z.array(
+      z.looseObject({
+        deviceId: z.string(),
+        routines: maybe(z.array(z.looseObject({ id: z.number() }) as unknown as z.ZodType<RoutineInfo>)),
+      }),
+    ),
+  ),
+});
+type BatchAnswer = z.infer<typeof batchAnswerSchema>;
 
 export interface GroupState {
   /** The cloud's id of the device. */
@@ -52,15 +59,6 @@ export interface NewCloudDevice
   debugId?: string;
 }
 
-export interface AlexaLogin {
-  code: string;
-  state: string;
-  environment?: string;
-}
-
-export type AlexaLoginResult = { status: unknown; error?: string };
-export type AlexaCodeResult = { success: true; code: unknown } | { success: false; error: unknown };
-
 /** Never fails. */
 async function outcomeOf(ask: () => Promise<unknown>): Promise<Outcome> {
   try {
@@ -73,19 +71,7 @@ async function outcomeOf(ask: () => Promise<unknown>): Promise<Outcome> {
 const pathOf = (cloudDeviceId: string, rest = ''): string =>
   `/device/${encodeAsSegment(cloudDeviceId)}${rest}`;
 
-async function getLegalText(path: string): Promise<LegalText> {
-  const locale = await getLocale();
-  const query = locale ? `?locale=${encodeURIComponent(locale)}` : '';
-  const { data } = await sendToCloud({
-    method: 'GET',
-    path: `${path}${query}`,
-    headers: createAnonymousHeaders(locale),
-    timeout: CLOUD_TIMEOUT_MS,
-  });
-  return legalTextSchema.parse(data);
-}
-
-/** Devices, settings, effects and links of an account. Every failure is a `RequestFailure`. */
+/** Devices, settings and effects of an account. What the cloud refuses fails with a `RequestFailure`. */
 export const cloudService = {
   getDeviceState: (token: string, cloudDeviceId: string): Promise<Outcome> =>
     outcomeOf(() => askCloud(token, 'GET', pathOf(cloudDeviceId, '/state'))),
@@ -185,7 +171,7 @@ export const cloudService = {
 
   /** The tag names the action that caused the upload; the cloud's log shows it behind the request id. */
   syncDataToCloud(token: string, data: SettingsDocument, tag?: string): Promise<unknown> {
-    const requestId = tag ? `${crypto.randomUUID()}-${tag}` : undefined;
+    const requestId = tag ? `${uuid()}-${tag}` : undefined;
     return askCloud(token, 'POST', '/settings', { body: data, requestId });
   },
 
@@ -200,42 +186,4 @@ export const cloudService = {
     askCloud(token, 'POST', '/effects/addUpdateEffectsWithoutThirdParty', { body: list }),
   deleteEffects: (token: string, ids: readonly number[]): Promise<unknown> =>
     askCloud(token, 'DELETE', '/effects', { body: ids }),
-
-  async getAlexaLinkingUrls(token: string): Promise<AlexaLinkingUrls> {
-    return alexaUrlsSchema.parse(
-      await askCloud(token, 'GET', '/alexa/account-linking-urls', { timeout: NO_TIMEOUT }),
-    );
-  },
-
-  async getAlexaLinkingStatus(token: string): Promise<AlexaLinkingStatus> {
-    return alexaStatusSchema.parse(await askCloud(token, 'GET', '/alexa/status', { timeout: NO_TIMEOUT }));
-  },
-
-  async unlinkAlexa(token: string): Promise<SuccessAnswer> {
-    return successSchema.parse(await askCloud(token, 'DELETE', '/alexa/disabling', { timeout: NO_TIMEOUT }));
-  },
-
-  /** Never fails; the status is "success" when the link was made. */
-  async loginWithAlexa(
-    token: string,
-    { code, state, environment = ACCOUNT_ENVIRONMENT }: AlexaLogin,
-  ): Promise<AlexaLoginResult> {
-    const query = new URLSearchParams({ code, state, environment });
-    try {
-      const options = { timeout: ALEXA_LOGIN_TIMEOUT_MS };
-      return { status: await askCloud(token, 'GET', `/alexa/login-with-alexa?${query}`, options) };
-    } catch (error) {
-      return { status: 'error', error: describeFailure(error).message || 'Unknown error' };
-    }
-  },
-
-  /** Never fails. */
-  getAlexaLinkingCode: (token: string): Promise<AlexaCodeResult> =>
-    askCloud(token, 'GET', '/alexa/code').then(
-      (code) => ({ success: true, code }),
-      (error: unknown) => ({ success: false, error }),
-    ),
-
-  getTermsOfUse: () => getLegalText('/legal/termsOfUse'),
-  getPrivacyPolicy: () => getLegalText('/legal/dataPrivacyPolicy'),
 };

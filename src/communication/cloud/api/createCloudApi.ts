@@ -1,9 +1,11 @@
 import type { Automation } from '#/devices/schedules/automation';
 import { AirPuvraFilterStatusService } from './airPuvraFilterStatusService';
+import { alexaService } from './alexaService';
 import { authService } from './authService';
 import { AutomationService } from './automationService';
 import { cloudService } from './cloudService';
 import { callWithErrorPolicy, type PolicySurroundings, type SpecialOperation } from './errorPolicy';
+import { legalService } from './legalService';
 import type { SettingsDocument } from './settingsDocument';
 import { WeatherService } from './weatherService';
 
@@ -64,15 +66,15 @@ export function createCloudApi(surroundings: PolicySurroundings) {
       bound(AirPuvraFilterStatusService.createRelationWithFilterCodeAndLocalDeviceId),
     ),
 
-    getAlexaLinkingUrls: withPolicy(bound(cloudService.getAlexaLinkingUrls)),
-    getAlexaLinkingStatus: withPolicy(bound(cloudService.getAlexaLinkingStatus)),
-    getAlexaLinkingCode: withPolicy(bound(cloudService.getAlexaLinkingCode)),
+    getAlexaLinkingUrls: withPolicy(bound(alexaService.getAlexaLinkingUrls)),
+    getAlexaLinkingStatus: withPolicy(bound(alexaService.getAlexaLinkingStatus)),
+    getAlexaLinkingCode: withPolicy(bound(alexaService.getAlexaLinkingCode)),
     loginWithAlexa: withPolicy(({ code, state }: { code: string; state: string }) =>
-      cloudService.loginWithAlexa(boundToken, { code, state }),
+      alexaService.loginWithAlexa(boundToken, { code, state }),
     ),
-    unlinkAlexa: withPolicy(bound(cloudService.unlinkAlexa)),
-    getTermsOfUse: cloudService.getTermsOfUse,
-    getPrivacyPolicy: cloudService.getPrivacyPolicy,
+    unlinkAlexa: withPolicy(bound(alexaService.unlinkAlexa)),
+    getTermsOfUse: legalService.getTermsOfUse,
+    getPrivacyPolicy: legalService.getPrivacyPolicy,
 
     profileLogin: withPolicy(authService.login),
     profileRegister: withPolicy(authService.register, 'register'),

@@ -11,8 +11,7 @@ import {
   UpdateState,
 } from '#/devices/devicesSlice';
 import { clientActions, deviceIpUpdateSignal } from '../../clientSlice';
-import type { BatchSystemInfo } from '../api/cloudAnswers';
-import { cloudService } from '../api/cloudService';
+import { type BatchSystemInfo, cloudService } from '../api/cloudService';
 
 /** Learns from the cloud where the devices are at home. */
 export function* connectionsSagas() {

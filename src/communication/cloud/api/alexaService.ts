@@ -1,0 +1,62 @@
+import { z } from 'zod';
+import { ACCOUNT_ENVIRONMENT } from '#/core/environment';
+import { describeFailure } from '#/core/requests/request';
+import { askCloud, NO_TIMEOUT } from './askCloud';
+import { maybe, type SuccessAnswer, successSchema } from './cloudAnswers';
+
+const LOGIN_TIMEOUT_MS = 30_000;
+
+const urlsSchema = z.looseObject({ url: maybe(z.string()), fallbackUrl: maybe(z.string()) });
+type AlexaLinkingUrls = z.infer<typeof urlsSchema>;
+
+const statusSchema = z.looseObject({
+  /** "LINKED", or not linked. */
+  accountLink: maybe(z.looseObject({ status: maybe(z.string()) })),
+});
+type AlexaLinkingStatus = z.infer<typeof statusSchema>;
+
+interface AlexaLogin {
+  code: string;
+  state: string;
+  environment?: string;
+}
+
+type AlexaLoginResult = { status: unknown; error?: string };
+type AlexaCodeResult = { success: true; code: unknown } | { success: false; error: unknown };
+
+/** The link between the account and the user's voice assistant. */
+export const alexaService = {
+  async getAlexaLinkingUrls(token: string): Promise<AlexaLinkingUrls> {
+    const path = '/alexa/account-linking-urls';
+    return urlsSchema.parse(await askCloud(token, 'GET', path, { timeout: NO_TIMEOUT }));
+  },
+
+  async getAlexaLinkingStatus(token: string): Promise<AlexaLinkingStatus> {
+    return statusSchema.parse(await askCloud(token, 'GET', '/alexa/status', { timeout: NO_TIMEOUT }));
+  },
+
+  async unlinkAlexa(token: string): Promise<SuccessAnswer> {
+    return successSchema.parse(await askCloud(token, 'DELETE', '/alexa/disabling', { timeout: NO_TIMEOUT }));
+  },
+
+  /** Never fails; the status is "success" when the link was made. */
+  async loginWithAlexa(
+    token: string,
+    { code, state, environment = ACCOUNT_ENVIRONMENT }: AlexaLogin,
+  ): Promise<AlexaLoginResult> {
+    const query = new URLSearchParams({ code, state, environment });
+    try {
+      const options = { timeout: LOGIN_TIMEOUT_MS };
+      return { status: await askCloud(token, 'GET', `/alexa/login-with-alexa?${query}`, options) };
+    } catch (error) {
+      return { status: 'error', error: describeFailure(error).message || 'Unknown error' };
+    }
+  },
+
+  /** Never fails. */
+  getAlexaLinkingCode: (token: string): Promise<AlexaCodeResult> =>
+    askCloud(token, 'GET', '/alexa/code').then(
+      (code) => ({ success: true, code }),
+      (error: unknown) => ({ success: false, error }),
+    ),
+};

@@ -1,0 +1,28 @@
+import { z } from 'zod';
+import { getLocale } from '#/i18n/locale';
+import { CLOUD_TIMEOUT_MS, sendToCloud } from './askCloud';
+import { createAnonymousHeaders } from './requestHeaders';
+
+const legalTextSchema = z.looseObject({
+  version: z.string(),
+  /** Markdown. */
+  content: z.string(),
+});
+
+async function getLegalText(path: string): Promise<z.infer<typeof legalTextSchema>> {
+  const locale = await getLocale();
+  const query = locale ? `?locale=${encodeURIComponent(locale)}` : '';
+  const { data } = await sendToCloud({
+    method: 'GET',
+    path: `${path}${query}`,
+    headers: createAnonymousHeaders(locale),
+    timeout: CLOUD_TIMEOUT_MS,
+  });
+  return legalTextSchema.parse(data);
+}
+
+/** What users accept, in their language; anybody may read it. */
+export const legalService = {
+  getTermsOfUse: () => getLegalText('/legal/termsOfUse'),
+  getPrivacyPolicy: () => getLegalText('/legal/dataPrivacyPolicy'),
+};
