@@ -1,8 +1,8 @@
 import { REHYDRATE } from 'redux-persist';
 import { spawn, take } from 'redux-saga/effects';
 import { authService } from '#/communication/cloud/api/authService';
-import { connectionsSagas } from '#/communication/cloud/sync/connectionsSagas';
-import { deleteDeviceSagas } from '#/communication/cloud/sync/deleteDeviceSagas';
+import { deleteDeviceSagas } from '#/communication/cloud/devices/deleteDeviceSagas';
+import { deviceIpSagas } from '#/communication/cloud/devices/deviceIpSagas';
 import { syncDataSaga } from '#/communication/cloud/sync/syncDataSaga';
 import { syncEffectsSaga } from '#/communication/cloud/sync/syncEffectsSaga';
 import { keepDeviceStates } from '#/communication/connections/keepDeviceStates';
@@ -22,7 +22,7 @@ const taskGroups: (() => Generator)[] = [
   () => accountSagas({ ...authService, currentLanguage: () => i18n.language }),
   () => appConfigSagas(getCurrentLang),
   syncEffectsSaga,
-  connectionsSagas,
+  deviceIpSagas,
 ];
 
 export function* rootSaga() {

@@ -6,8 +6,8 @@ import { provideStore, type StoreAccess } from '#/core/store/storeAccess';
 import { type DeviceRecord, deviceActions, devicesSlice, removeDeviceSignal } from '#/devices/devicesSlice';
 import type { HttpRequest } from '#/platform/http';
 import { clientActions, clientSlice, deviceIpUpdateSignal } from '../../clientSlice';
-import { connectionsSagas, updateDeviceBySystemInfo } from './connectionsSagas';
 import { deleteDeviceSagas } from './deleteDeviceSagas';
+import { deviceIpSagas, updateDeviceBySystemInfo } from './deviceIpSagas';
 
 const { warnings, cloud } = vi.hoisted(() => ({
   warnings: [] as unknown[][],
@@ -52,7 +52,7 @@ function startWith(...devices: DeviceRecord[]) {
     middleware: (defaults) => defaults().concat(sagas),
   });
   provideStore(store as unknown as StoreAccess);
-  sagas.run(connectionsSagas);
+  sagas.run(deviceIpSagas);
   sagas.run(deleteDeviceSagas);
   store.dispatch(accountActions.setAccountToken('secret-token'));
   for (const each of devices) store.dispatch(deviceActions.addDevice(each));

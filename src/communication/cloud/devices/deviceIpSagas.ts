@@ -14,7 +14,7 @@ import { clientActions, deviceIpUpdateSignal } from '../../clientSlice';
 import { type BatchSystemInfo, cloudService } from '../api/cloudService';
 
 /** Learns from the cloud where the devices are at home. */
-export function* connectionsSagas() {
+export function* deviceIpSagas() {
   yield takeLatest(deviceIpUpdateSignal, deviceIpUpdateSaga);
 }
 
