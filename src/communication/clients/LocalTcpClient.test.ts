@@ -246,6 +246,24 @@ describe('the end of a link', () => {
     expect(socket.isClosed).toBe(true);
   });
 
+  it('comes soon after a message that stays without an answer', async () => {
+    const { client, say, reasons, heard } = link();
+    void client.send({ type: 'request', status: 'on' });
+    await vi.advanceTimersByTimeAsync(1000);
+    say({ type: 'status', status: 'on' });
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(heard.map(({ type }) => type)).toEqual(['request']);
+
+    void client.send({ type: 'request', status: 'off' });
+    await vi.advanceTimersByTimeAsync(1500);
+    void client.send({ type: 'request', status: 'on' });
+    await vi.advanceTimersByTimeAsync(500);
+    expect(heard.at(-1)?.type).toBe('ping');
+    expect(reasons()).toEqual([]);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(reasons()).toEqual([DisconnectReason.PING_FAIL]);
+  });
+
   it('stops a ping that still waits', async () => {
     const { client, reasons } = link();
     void client.ping();

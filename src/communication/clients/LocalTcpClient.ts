@@ -9,6 +9,7 @@ import { BaseDeviceClient, isMessage } from './BaseDeviceClient';
 import type { LocalTcpClientOptions } from './clientOptions';
 import type { CloudFallbackApi } from './cloudDeviceApi';
 import { CommandType, MessageType } from './commands';
+import { createDeadline } from './deadline';
 import type { DeviceMessage, SendOptions } from './deviceClient';
 import { type DisconnectOptions, DisconnectReason } from './disconnectReason';
 import { createLock } from './lock';
@@ -18,10 +19,14 @@ const TAG = 'LocalClient';
 const TRACE_TAG = 'LocalTcpClient';
 
 const PONG_TIMEOUT_MS = 1000;
+const ANSWER_TIMEOUT_MS = 2000;
 /** The device drops the link by itself once it installs an update. */
 const FW_UPDATE_DISCONNECT_MS = 2000;
 /** How long what was sent last may take to leave a socket that nobody needs any more. */
 const RELEASE_MS = 2000;
+
+/** Messages that every device answers. */
+const questions: readonly unknown[] = [CommandType.ROUTINE, MessageType.REQUEST];
 
 /** Blanks other than the plain one, which the devices' JSON parser does not know. */
 const foreignBlanks = /[^\S \r\n]/g;
@@ -43,7 +48,12 @@ export class LocalTcpClient extends BaseDeviceClient {
   #receivingIV: Uint8Array;
   /** Received bytes that are no whole packet yet. */
   #received: Uint8Array = new Uint8Array();
-  #pongTimer: ReturnType<typeof setTimeout> | undefined;
+  readonly #pong = createDeadline(PONG_TIMEOUT_MS, () => {
+    logger.error(TAG, 'ping timeout');
+    this.disconnect({ disconnectReason: DisconnectReason.PING_FAIL });
+  });
+  /** A socket takes messages for a device that has vanished: silence is all there is to notice. */
+  readonly #answer = createDeadline(ANSWER_TIMEOUT_MS, () => void this.ping());
 
   constructor(options: LocalTcpClientOptions) {
     super(options);
@@ -61,13 +71,16 @@ export class LocalTcpClient extends BaseDeviceClient {
       logS(TAG, 'tcp socket connection', error.message);
       this.disconnect({ disconnectReason: DisconnectReason.TCP_SOCKET_ERROR });
     });
-    const receive = (chunk: Uint8Array) => void this.#receiveInTurn(() => this.#processChunk(chunk));
+    const receive = (chunk: Uint8Array) => {
+      this.#answer.stop();
+      void this.#receiveInTurn(() => this.#processChunk(chunk));
+    };
     if (options.receivedBytes) receive(options.receivedBytes);
     this.#socket.onData(receive);
   }
 
   get isPinging(): boolean {
-    return this.#pongTimer !== undefined;
+    return this.#pong.isRunning;
   }
 
   async send(message: DeviceMessage, options?: SendOptions): Promise<void> {
@@ -85,16 +98,12 @@ export class LocalTcpClient extends BaseDeviceClient {
     this.trace(TRACE_TAG, `ping over local tcp client disconnect_timeout=${PONG_TIMEOUT_MS}`);
     const written = this.#tryToWrite({ type: MessageType.PING });
     // A frozen device may not even take the message, so the time runs from here.
-    this.#stopWaitingForPong();
-    this.#pongTimer = setTimeout(() => {
-      logger.error(TAG, 'ping timeout');
-      this.disconnect({ disconnectReason: DisconnectReason.PING_FAIL });
-    }, PONG_TIMEOUT_MS);
+    this.#pong.start();
     await written;
   }
 
   override disconnect(options?: DisconnectOptions): void {
-    this.#stopWaitingForPong();
+    this.#stopWaiting();
     this.#socket.destroy();
     this.trace(TRACE_TAG, 'Socket destroyed calling disconnect handler');
     super.disconnect(options);
@@ -102,7 +111,7 @@ export class LocalTcpClient extends BaseDeviceClient {
 
   override release(): void {
     super.release();
-    this.#stopWaitingForPong();
+    this.#stopWaiting();
     if (this.#socket.isClosed) return;
     this.#sendInTurn(() => this.#socket.end()).catch(() => {}); // gone already
     setTimeout(() => this.#socket.destroy(), RELEASE_MS);
@@ -118,9 +127,9 @@ export class LocalTcpClient extends BaseDeviceClient {
     this.disconnect({ disconnectReason: DisconnectReason.FW_UPDATE });
   }
 
-  #stopWaitingForPong(): void {
-    clearTimeout(this.#pongTimer);
-    this.#pongTimer = undefined;
+  #stopWaiting(): void {
+    this.#pong.stop();
+    this.#answer.stop();
   }
 
   async #sendRoutineCommand(message: DeviceMessage, options?: SendOptions): Promise<void> {
@@ -168,6 +177,8 @@ export class LocalTcpClient extends BaseDeviceClient {
         const packet = envelope(data, PacketType.ENCRYPTED);
         // Only now: a message too long for a packet must not break the chain for those after it.
         this.#sendingIV = iv;
+        const waits = questions.includes(message.type) && !this.#isOver;
+        if (waits && !this.#answer.isRunning) this.#answer.start();
         await this.#socket.write(packet);
       });
     } catch (error) {
@@ -224,7 +235,7 @@ export class LocalTcpClient extends BaseDeviceClient {
     try {
       const message: unknown = JSON.parse(text);
       if (!isMessage(message)) throw new TypeError('The device sent no record');
-      if (message.type === MessageType.PONG) this.#stopWaitingForPong();
+      if (message.type === MessageType.PONG) this.#pong.stop();
       if (message.type === MessageType.STATUS || message.type === MessageType.STATE_CHANGE) {
         this.publishState(message);
       }
