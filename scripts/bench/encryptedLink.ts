@@ -2,13 +2,14 @@ import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
 import { CipherChain } from '../../simulated-home/devices/cipher.ts';
-import { FrameReader } from '../../simulated-home/devices/frames.ts';
+import { encodeFrame, FrameReader, FrameType } from '../../simulated-home/devices/frames.ts';
 import type { Bench, Row } from './bench.ts';
 
 const DEVICE = '127.0.20.201';
 const COUNT = 300;
 const PAUSE = 5;
 
+const success = encodeFrame(FrameType.plain, Buffer.from('{"type":"success"}'));
 const aesKey = randomBytes(16).toString('hex');
 
 /** From `send` in the page to a device that has read the message. */
@@ -21,6 +22,7 @@ export async function sendToDevice({ page }: Bench): Promise<Row[]> {
       for (const { payload } of reader.push(chunk)) {
         const { sentAt } = JSON.parse(chain.decrypt(payload));
         times.push(performance.timeOrigin + performance.now() - sentAt);
+        socket.write(success);
       }
     });
   });
