@@ -49,6 +49,8 @@ export function openTestControls() {
   const connect = (localDeviceId: string, change: Partial<Connection> = {}) => {
     const client: Partial<DeviceClient> = {
       send: (message, options) => send(localDeviceId, message, options),
+      onSuccess: (succeed) => succeed(),
+      onError: () => {},
       release: () => {},
     };
     useConnectionStore.getState().setConnection({
