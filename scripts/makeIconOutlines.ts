@@ -23,7 +23,7 @@ import {
   Zap,
 } from 'lucide';
 import svgpath from 'svgpath';
-import { circle, rect, toPathData } from '../src/icons/paths.ts';
+import { circle, rect, toPathData } from '../src/icons/drawing/paths.ts';
 
 interface Drawing {
   lines?: string[];
@@ -157,7 +157,7 @@ const SCENES: Record<string, Drawing> = {
   },
   fire: {
     lines: [
-      'M16.5 6c.6 5 7 6.5 7 12.7a7.5 7.5 0 0 1-15 0c0-2.9 1.3-5 2.8-6.5.3 1.7 1.1 2.8 2.2 3.2-.3-3.6.2-7 3-9.4Z',
+      'M16.5 6c.6 5 7 6.5 7 12.5a7.5 7.5 0 0 1-15 0c0-2.9 1.3-5 2.8-6.5.3 1.7 1.1 2.8 2.2 3.2-.3-3.6.2-7 3-9.2Z',
     ],
     fills: ['M16 24.3a3 3 0 0 1-3-3c0-1.8 1.8-2.5 3-4.5 1.2 2 3 2.7 3 4.5a3 3 0 0 1-3 3Z'],
   },

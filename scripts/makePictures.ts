@@ -16,10 +16,11 @@ const { GIFEncoder } = createRequire(import.meta.url)('gifenc');
 
 const fromRoot = (path: string) => new URL(`../${path}`, import.meta.url);
 
-/** Only small drawings need more pixels than points. */
-const scaleOf = ({ width }: Drawing) => (width < 300 ? 3 : 1);
+/** The finest phones show three pixels to a point. */
+const PIXELS = 3;
 
-async function render(page: Page, drawing: Drawing, type: 'image/png' | 'image/webp', scale: number) {
+async function render(page: Page, drawing: Drawing, type: 'image/png' | 'image/webp') {
+  const scale = (PIXELS * (drawing.shownWidth ?? drawing.width)) / drawing.width;
   const url = await page.evaluate(
     async ([svg, format]) => {
       const image = new Image();
@@ -83,18 +84,18 @@ async function renderAnimation(page: Page, frames: readonly string[]) {
 const browser = await chromium.launch({ executablePath: findChromium() ?? undefined });
 try {
   const page = await browser.newPage();
-  const write = async (path: string, drawing: Drawing, scale = scaleOf(drawing)) => {
+  const write = async (path: string, drawing: Drawing) => {
     const type = path.endsWith('.png') ? 'image/png' : 'image/webp';
-    writeFileSync(fromRoot(path), await render(page, drawing, type, scale));
+    writeFileSync(fromRoot(path), await render(page, drawing, type));
   };
   for (const [name, drawing] of Object.entries({ ...lamps, ...appliances })) {
     await write(`src/icons/pictures/${name}.webp`, drawing);
   }
   for (const [name, drawing] of Object.entries(skins)) {
-    await write(`src/animations/skin_images/${name}.png`, drawing, 2);
+    await write(`src/animations/skin_images/${name}.png`, drawing);
   }
-  await write('src/animations/images/air_puvra_free.png', present, 2);
-  await write('src/animations/vacuum_animations/vacuum_frame.png', roomFrame, 2);
+  await write('src/animations/images/air_puvra_free.png', present);
+  await write('src/animations/vacuum_animations/vacuum_frame.png', roomFrame);
   for (const { name, frames } of vacuumModes) {
     writeFileSync(
       fromRoot(`src/animations/vacuum_animations/${name}.gif`),

@@ -109,6 +109,7 @@ export function purifier(skin?: Skin, ring = '#39d98a'): string {
 }
 
 const tower = (skin?: Skin): Drawing => ({
+  shownWidth: 120,
   width: 400,
   height: 606,
   content: `${shadow(200, 572, 330)}<g transform="translate(38 60) scale(1.08 1.06)">${purifier(skin)}</g>`,
@@ -116,6 +117,7 @@ const tower = (skin?: Skin): Drawing => ({
 
 /** The same device as a lamp: it glows into the room. */
 const towerAsLight: Drawing = {
+  shownWidth: 120,
   width: 480,
   height: 600,
   content: `<defs>${around('room', 0.5, 0.5, 0.5, [0, '#ffd27a', 0.95], [0.5, '#ffb347', 0.35], [1, '#ffb347', 0])}</defs>
@@ -123,13 +125,14 @@ const towerAsLight: Drawing = {
 };
 
 const vacuum: Drawing = {
+  shownWidth: 120,
   width: 600,
   height: 600,
   content: `<defs>${around('lid', 0.36, 0.3, 0.85, [0, '#ffffff'], [0.45, '#f1f3f6'], [0.85, '#c8ced8'], [1, '#a6aebb'])}
-    ${around('dome', 0.38, 0.32, 0.8, [0, '#4b5362'], [0.6, '#20252f'], [1, '#0e1118'])}${down('bumper', [0, '#4a5261'], [1, '#171b24'])}${blur('drop', 14)}${blur('led', 6)}</defs>
+    ${around('dome', 0.38, 0.32, 0.8, [0, '#4b5362'], [0.6, '#20252f'], [1, '#0e1118'])}${down('bumper', [0, '#7c8798'], [1, '#3a4250'])}${blur('drop', 14)}${blur('led', 6)}</defs>
     <circle cx="300" cy="318" r="262" fill="#0d1020" opacity=".4" filter="url(#drop)"/>
-    <g stroke="#2a303c" stroke-width="7" stroke-linecap="round"><path d="M92 128L44 84M92 128L30 132M92 128L100 66"/></g><circle cx="92" cy="128" r="16" fill="#f2b632"/>
-    <circle cx="300" cy="300" r="264" fill="url(#bumper)"/><circle cx="300" cy="300" r="246" fill="url(#lid)"/>
+    <g stroke="#7c8798" stroke-width="9" stroke-linecap="round"><path d="M92 128L44 84M92 128L30 132M92 128L100 66"/></g><circle cx="92" cy="128" r="16" fill="#f2b632"/>
+    <circle cx="300" cy="300" r="262" fill="url(#bumper)" stroke="#aeb6c3" stroke-width="4"/><circle cx="300" cy="300" r="246" fill="url(#lid)"/>
     <path d="M84 208A234 234 0 0 1 516 208" fill="none" stroke="#8a94a4" stroke-opacity=".55" stroke-width="4"/>
     <path d="M112 404h376" stroke="#9aa3b1" stroke-opacity=".6" stroke-width="4"/>
     <circle cx="300" cy="250" r="76" fill="#0d1020" opacity=".25" filter="url(#drop)"/><circle cx="300" cy="242" r="74" fill="url(#dome)"/><path d="M246 214a62 62 0 0 1 54-34" fill="none" stroke="#fff" stroke-opacity=".6" stroke-width="7" stroke-linecap="round"/>
@@ -140,6 +143,7 @@ const vacuum: Drawing = {
 
 /** The pet fountain: water wells up from a white bowl. */
 const fountain: Drawing = {
+  shownWidth: 120,
   width: 318,
   height: 600,
   content: `<defs>${SHELL}${around('water', 0.5, 0.3, 0.7, [0, '#e9fbff'], [0.5, '#9fdcf5'], [1, '#4ba9da'])}${blur('mist', 5)}</defs>${shadow(159, 566, 280)}
@@ -154,6 +158,7 @@ const fountain: Drawing = {
 
 /** The purifier's round filter with its pleats. */
 const filter: Drawing = {
+  shownWidth: 240,
   width: 480,
   height: 480,
   content: `<defs>${SHELL}${ROUND}${around('hole', 0.5, 0.3, 0.7, [0, '#596273'], [1, '#1a1f2a'])}<clipPath id="drum"><path d="M80 110h320v260q-160 66-320 0z"/></clipPath></defs>${shadow(240, 424, 350)}

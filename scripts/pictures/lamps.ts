@@ -53,6 +53,7 @@ function glass(d: string, isColorful: boolean): string {
 const shine = (d: string) =>
   `<path d="${d}" fill="none" stroke="#fff" stroke-width="14" stroke-linecap="round" opacity=".9" filter="url(#shine)"/>`;
 const picture = (content: string): Drawing => ({
+  shownWidth: 120,
   width: WIDTH,
   height: HEIGHT,
   content: `<defs>${METAL}${PLASTIC}</defs>${content}`,
@@ -84,39 +85,52 @@ const gu10 = (isColorful: boolean) =>
 const g95 = picture(`${shadow(159, 580, 140)}${screw(159, 470, 92)}
   <defs>${around('amber', 0.5, 0.5, 0.55, [0, '#ffd78a', 0.95], [0.55, '#f3a94a', 0.55], [0.9, '#c77a24', 0.5], [1, '#8e5313', 0.75])}${blur('glow', 16)}${blur('shine', 7)}</defs>
   <path d="M106 400h106v76q-53 12-106 0z" fill="url(#metal)"/>
-  <path d="M159 30c88 0 148 66 148 148 0 96-84 134-95 222q-53 14-106 0C95 312 11 274 11 178 11 96 71 30 159 30z" fill="url(#amber)" stroke="#a5641c" stroke-opacity=".5" stroke-width="2"/>
+  <path d="M106 408c0-34-4-58-22-78a148 148 0 1 1 150 0c-18 20-22 44-22 78q-53 14-106 0z" fill="url(#amber)" stroke="#a5641c" stroke-opacity=".5" stroke-width="2"/>
   <g fill="none" stroke-linecap="round"><path d="M142 400V300M176 400V300M142 300l-38-150M176 300l38-150" stroke="#6c4a1d" stroke-width="4"/>
     <path d="M104 150l16 96 14-104 16 104 18-104 16 104 14-104 16 8" stroke="#ffb03a" stroke-width="22" opacity=".7" filter="url(#glow)"/>
     <path d="M104 150l16 96 14-104 16 104 18-104 16 104 14-104 16 8" stroke="#fff2cc" stroke-width="5"/></g>
-  ${shine('M44 178c2-48 28-90 72-108')}`);
+  ${shine('M44 204c2-48 28-88 70-108')}`);
 
 const LEDS = ['#ff4f8b', '#ff9440', '#ffd93d', '#63d471', '#35c3e8', '#5b7bff', '#b86bff'];
 
-/** A coil of strip seen from above its edge, its end unrolled. */
+const led = (x: number, y: number, color: string) =>
+  `<g transform="translate(${x.toFixed(1)} ${y.toFixed(1)})"><circle r="12" fill="${color}" opacity=".55" filter="url(#halo)"/><rect x="-5" y="-4" width="10" height="8" rx="2" fill="#fff"/><rect x="-3" y="-2.5" width="6" height="5" rx="1" fill="${color}"/></g>`;
+
+/** Its lower edge lies in the shade; a border keeps its white face apart from a white card. */
+const tape = (d: string) =>
+  `<g fill="none"><path d="${d}" stroke="#8e99aa" stroke-width="30" transform="translate(0 5)"/><path d="${d}" stroke="#b4bdca" stroke-width="30"/><path d="${d}" stroke="#fbfcfd" stroke-width="24"/></g>`;
+
+/** A coil of strip seen from above its edge; its end comes out from under it. */
 function strip(): Drawing {
+  const [x, y] = [250, 180];
   const turns = [0, 1, 2, 3].map((turn) => {
-    const [rx, ry, y] = [214 - turn * 34, 104 - turn * 17, 168];
-    const leds = Array.from({ length: 26 - turn * 4 }, (_, index, { length } = { length: 26 - turn * 4 }) => {
-      const angle = (index / length) * 2 * Math.PI + turn;
-      const [x, at] = [250 + rx * Math.cos(angle), y + ry * Math.sin(angle) + 13];
-      const color = LEDS[(index + turn) % LEDS.length]!;
-      return `<circle cx="${x.toFixed(1)}" cy="${at.toFixed(1)}" r="12" fill="${color}" opacity=".55" filter="url(#halo)"/><rect x="${(x - 5).toFixed(1)}" y="${(at - 4).toFixed(1)}" width="10" height="8" rx="2" fill="#fff"/><rect x="${(x - 3).toFixed(1)}" y="${(at - 2.5).toFixed(1)}" width="6" height="5" rx="1" fill="${color}"/>`;
+    const [rx, ry, count] = [214 - turn * 34, 104 - turn * 17, 26 - turn * 4];
+    const leds = Array.from({ length: count }, (_, index) => {
+      const angle = (index / count) * 2 * Math.PI + turn;
+      return led(x + rx * Math.cos(angle), y + ry * Math.sin(angle), LEDS[(index + turn) % LEDS.length]!);
     });
-    return `<path d="M${250 - rx} ${y}a${rx} ${ry} 0 1 0 ${2 * rx} 0a${rx} ${ry} 0 1 0 ${-2 * rx} 0z" fill="none" stroke="#c3cad4" stroke-width="30" transform="translate(0 16)"/>
-      <path d="M${250 - rx} ${y}a${rx} ${ry} 0 1 0 ${2 * rx} 0a${rx} ${ry} 0 1 0 ${-2 * rx} 0z" fill="none" stroke="#fbfcfd" stroke-width="24" transform="translate(0 12)"/>${leds.join('')}`;
+    return `${tape(`M${x - rx} ${y}a${rx} ${ry} 0 1 0 ${2 * rx} 0a${rx} ${ry} 0 1 0 ${-2 * rx} 0z`)}${leds.join('')}`;
   });
-  const tail = Array.from({ length: 6 }, (_, index) => {
-    const x = 330 + index * 46;
-    const y = 300 + index * 9 - index * index * 1.2;
-    const color = LEDS[index]!;
-    return `<circle cx="${x}" cy="${y}" r="14" fill="${color}" opacity=".6" filter="url(#halo)"/><rect x="${x - 6}" y="${y - 5}" width="12" height="10" rx="2" fill="#fff"/><rect x="${x - 4}" y="${y - 3}" width="8" height="6" rx="1" fill="${color}"/>`;
-  });
+  const end = [
+    [x, 284],
+    [390, 288],
+    [470, 334],
+    [610, 312],
+  ] as const;
+  const onEnd = (share: number, axis: 0 | 1) =>
+    [1, 3, 3, 1].reduce(
+      (sum, weight, index) => sum + weight * share ** index * (1 - share) ** (3 - index) * end[index]![axis],
+      0,
+    );
+  const endLeds = [0.5, 0.62, 0.74, 0.86, 0.97].map((share, index) =>
+    led(onEnd(share, 0), onEnd(share, 1), LEDS[index]!),
+  );
   return {
+    shownWidth: 150,
     width: 640,
     height: 400,
-    content: `<defs>${blur('halo', 7)}</defs>${shadow(270, 322, 440, 0.3)}${turns.join('')}
-      <path d="M250 288c110 4 210 44 360 24" fill="none" stroke="#c3cad4" stroke-width="32" transform="translate(0 6)"/>
-      <path d="M250 288c110 4 210 44 360 24" fill="none" stroke="#fbfcfd" stroke-width="28"/>${tail.join('')}`,
+    content: `<defs>${blur('halo', 7)}</defs>${shadow(270, 322, 440, 0.3)}
+      ${tape(`M${end[0]}C${end.slice(1).join(' ')}`)}${endLeds.join('')}${turns.join('')}`,
   };
 }
 

@@ -3,6 +3,8 @@ export interface Drawing {
   width: number;
   height: number;
   content: string;
+  /** In points, the widest that a screen shows it, where that is not the drawing's own width. */
+  shownWidth?: number;
 }
 
 export const toSvg = ({ width, height, content }: Drawing, scale = 1) =>

@@ -117,6 +117,6 @@ export const FRAME_TIME = 80;
 export const vacuumModes = Object.entries(MODES).map(([name, draw]) => ({
   name,
   frames: Array.from({ length: FRAMES }, (_, index) =>
-    toSvg({ width: WIDTH, height: HEIGHT, content: draw(index / FRAMES) }, 1.75),
+    toSvg({ width: WIDTH, height: HEIGHT, content: draw(index / FRAMES) }, 3),
   ),
 }));

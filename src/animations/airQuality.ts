@@ -1,4 +1,4 @@
-import { circle, rect } from '#/icons/paths';
+import { circle, rect } from '#/icons/drawing/paths';
 import { animation, filled, glowing, type Layer, type Point, track } from './lottie';
 
 const LEVELS = { excellent: '#0FEC45', good: '#FFE255', bad: '#FF9C27', veryBad: '#F04141' } as const;

@@ -1,4 +1,4 @@
-import { circle, rect } from '#/icons/paths';
+import { circle, rect } from '#/icons/drawing/paths';
 import type { FilteredAnimation } from './colorFilters';
 import { animation, filled, type Layer, type Point, steady, stroked, track } from './lottie';
 import { paintedLayers } from './painted';

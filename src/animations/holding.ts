@@ -1,5 +1,5 @@
 import svgpath from 'svgpath';
-import { circle, rect } from '#/icons/paths';
+import { circle, rect } from '#/icons/drawing/paths';
 import type { FilteredAnimation } from './colorFilters';
 import { animation, filled, type Layer, stroked, track } from './lottie';
 import { paintedLayers } from './painted';

@@ -1,4 +1,4 @@
-import { circle, rect } from '#/icons/paths';
+import { circle, rect } from '#/icons/drawing/paths';
 import { animation, filled, type Point, stroked, track } from './lottie';
 import { paintedLayers } from './painted';
 

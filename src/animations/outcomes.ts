@@ -1,8 +1,8 @@
 import { Cog } from 'lucide';
 import svgpath from 'svgpath';
-import { purifier, vacuum } from '#/icons/devices';
-import { OWN } from '#/icons/ownColors';
-import { circle, rect, toPathData } from '#/icons/paths';
+import { purifier, vacuum } from '#/icons/drawing/deviceShapes';
+import { OWN } from '#/icons/drawing/ownColors';
+import { circle, rect, toPathData } from '#/icons/drawing/paths';
 import { animation, filled, type Layer, type Point, steady, stroked, track } from './lottie';
 import { product, thing } from './ownDevices';
 import { paintedLayers } from './painted';

@@ -1,7 +1,7 @@
 import svgpath from 'svgpath';
-import { DEVICE_GRID } from '#/icons/devices';
-import { OWN } from '#/icons/ownColors';
-import type { Shape } from '#/icons/shapes';
+import { DEVICE_GRID } from '#/icons/drawing/deviceShapes';
+import { OWN } from '#/icons/drawing/ownColors';
+import type { Shape } from '#/icons/drawing/shapes';
 import { filled, type Layer, type Piece, type Point, stroked } from './lottie';
 
 /** For documents that no screen paints: white things with a border, seen on every theme. */

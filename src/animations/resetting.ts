@@ -1,6 +1,6 @@
-import { lamp, purifier, SHIELD_BLADES, shield, vacuum } from '#/icons/devices';
-import { OWN } from '#/icons/ownColors';
-import { circle, rect } from '#/icons/paths';
+import { lamp, purifier, SHIELD_BLADES, shield, vacuum } from '#/icons/drawing/deviceShapes';
+import { OWN } from '#/icons/drawing/ownColors';
+import { circle, rect } from '#/icons/drawing/paths';
 import { animation, filled, jump, type Layer, type Point, stroked, track } from './lottie';
 import { hand, onDevice, product, thing } from './ownDevices';
 

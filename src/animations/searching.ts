@@ -1,4 +1,4 @@
-import { circle } from '#/icons/paths';
+import { circle } from '#/icons/drawing/paths';
 import { animation, filled, type Point, stroked, track } from './lottie';
 import { paintedLayers } from './painted';
 

@@ -1,8 +1,8 @@
 import { EighthNotes, ScanQrCode } from 'lucide';
 import svgpath from 'svgpath';
-import { purifier } from '#/icons/devices';
-import { OWN } from '#/icons/ownColors';
-import { circle, ellipse, rect, toPathData } from '#/icons/paths';
+import { purifier } from '#/icons/drawing/deviceShapes';
+import { OWN } from '#/icons/drawing/ownColors';
+import { circle, ellipse, rect, toPathData } from '#/icons/drawing/paths';
 import { animation, filled, type Layer, type Point, stroked, track } from './lottie';
 import { product, thing } from './ownDevices';
 import { paintedLayers } from './painted';

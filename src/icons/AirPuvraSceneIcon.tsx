@@ -1,7 +1,7 @@
 import type { Ref } from 'react';
 import { Animated } from 'react-native';
 import { Path } from 'react-native-svg';
-import { Canvas } from './Canvas';
+import { Canvas } from './drawing/Canvas';
 import type { IconProps } from './IconProps';
 import { scenePaths } from './outlines.generated';
 

@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { Defs, G, LinearGradient, Rect, Stop, type SvgProps } from 'react-native-svg';
-import { Canvas } from './Canvas';
+import { Canvas } from './drawing/Canvas';
 
 interface AirQualityShowOnSliderProps extends Omit<SvgProps, 'width'> {
   width: number;

@@ -1,8 +1,8 @@
 import { Path } from 'react-native-svg';
-import { Canvas } from './Canvas';
+import { Canvas } from './drawing/Canvas';
+import { OWN } from './drawing/ownColors';
+import { rect } from './drawing/paths';
 import type { IconProps } from './IconProps';
-import { OWN } from './ownColors';
-import { rect } from './paths';
 
 interface BatteryProps extends IconProps {
   variant: 'error' | 'charging' | 'info' | 'connecting';

@@ -1,5 +1,5 @@
 import { Path } from 'react-native-svg';
-import { Canvas } from './Canvas';
+import { Canvas } from './drawing/Canvas';
 import type { IconProps } from './IconProps';
 import { lampShapeOf } from './iconIds';
 import { lampPaths } from './outlines.generated';

@@ -1,5 +1,5 @@
 import Svg, { Path } from 'react-native-svg';
-import { circle, rect } from './paths';
+import { circle, rect } from './drawing/paths';
 
 interface FishFeederIconProps {
   color?: string;

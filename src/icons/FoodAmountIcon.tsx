@@ -1,5 +1,5 @@
 import { Circle, Path } from 'react-native-svg';
-import { Canvas } from './Canvas';
+import { Canvas } from './drawing/Canvas';
 import type { IconProps } from './IconProps';
 
 interface FoodAmountIconProps extends IconProps {

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { Circle, Path, Rect } from 'react-native-svg';
-import { Canvas } from './Canvas';
+import { Canvas } from './drawing/Canvas';
+import { circle } from './drawing/paths';
 import type { IconProps } from './IconProps';
 import { MenuIcons } from './iconIds';
-import { circle } from './paths';
 
 interface Colors {
   iconColor?: string;

@@ -1,6 +1,6 @@
 import { Path, type SvgProps } from 'react-native-svg';
-import { Canvas } from './Canvas';
-import { ellipse } from './paths';
+import { Canvas } from './drawing/Canvas';
+import { ellipse } from './drawing/paths';
 
 const LETTERS = [
   'M0 0H44V12H28V64H16V12H0Z',

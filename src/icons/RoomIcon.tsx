@@ -1,5 +1,5 @@
 import { Path, Rect } from 'react-native-svg';
-import { Canvas } from './Canvas';
+import { Canvas } from './drawing/Canvas';
 import type { IconProps } from './IconProps';
 
 /** A room in general: a panel behind an open door frame. */

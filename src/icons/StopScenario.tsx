@@ -1,5 +1,5 @@
 import { Circle, Rect } from 'react-native-svg';
-import { Canvas } from './Canvas';
+import { Canvas } from './drawing/Canvas';
 import type { IconProps } from './IconProps';
 
 export function StopScenario({ size = 32, iconColor, backgroundColor, ...rest }: IconProps) {

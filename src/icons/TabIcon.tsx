@@ -1,7 +1,7 @@
 import { CalendarClock, Compass, House, Settings } from 'lucide';
-import { Drawing } from './Drawing';
+import { Drawing } from './drawing/Drawing';
+import { fill, line } from './drawing/shapes';
 import type { IconProps } from './IconProps';
-import { fill, line } from './shapes';
 
 const TABS = new Map([
   ['navigation_home', House],

@@ -1,11 +1,12 @@
-import { CircleCheck, Droplet, House, ScanQrCode, Star, TimerReset, Trophy } from 'lucide';
-import { SMALL_FISH } from './assistantPictures';
-import { picture } from './Drawing';
-import { DEVICE_GRID, fountain } from './devices';
-import { area, fill, line, place } from './shapes';
+import { CircleCheck, Droplet, House, ScanQrCode, Smartphone, Star, TimerReset, Trophy } from 'lucide';
+import { picture } from './drawing/Drawing';
+import { DEVICE_GRID, fountain } from './drawing/deviceShapes';
+import { area, fill, line, place } from './drawing/shapes';
 
 export const IntervalIcon = picture(() => [line(TimerReset)]);
 export const SelectedPresetCheck = picture(() => [line(CircleCheck)]);
+const SMALL_FISH = fill('M3.5 3.5L5 5C7 2.5 10 2.5 11 6 10 9.5 7 9.5 5 7L3.5 8.5Z');
+export const MarvoAppHistory = picture(() => [line(Smartphone), ...place([SMALL_FISH], 6, 4.5)]);
 export const MyMarvoHomeScreenIcon = picture(() => [line([House[1]!]), ...place([SMALL_FISH], 6, 8.5)]);
 
 export const WaterFountainNoConnection = picture(() => fountain(), DEVICE_GRID, DEVICE_GRID, {

@@ -1,8 +1,8 @@
-import { CalendarClock, Fish, HandFist, House, Mic, Smartphone } from 'lucide';
-import { picture } from './Drawing';
-import { OWN } from './ownColors';
-import { circle, type Outline, rect } from './paths';
-import { area, fill, line, type Paint, place, type Shape } from './shapes';
+import { CalendarClock, Fish, HandFist, House, Mic } from 'lucide';
+import { picture } from './drawing/Drawing';
+import { OWN } from './drawing/ownColors';
+import { circle, type Outline, rect } from './drawing/paths';
+import { area, fill, line, type Paint, place, type Shape } from './drawing/shapes';
 
 const appTile = (symbol: Outline): Shape[] => [
   area(rect(7, 11, 38, 38, 10), 'primaryColor', 'textColor'),
@@ -28,12 +28,9 @@ export const TovraGoogle = linked(House, dome);
 export const MarvoAlexa = linked(Fish, tower);
 export const MarvoGoogle = linked(Fish, dome);
 
-export const SMALL_FISH = fill('M3.5 3.5L5 5C7 2.5 10 2.5 11 6 10 9.5 7 9.5 5 7L3.5 8.5Z');
-
 /** Where an entry of a device's history comes from. */
 export const AlexaHistory = picture(() => place(tower('iconColor'), -32.9, -2.4, 0.48));
 export const GoogleHistory = picture(() => place(dome('iconColor'), -37, -7, 0.52));
 export const SiriHistory = picture(() => [line(Mic)]);
-export const MarvoAppHistory = picture(() => [line(Smartphone), ...place([SMALL_FISH], 6, 4.5)]);
 export const ManualHistory = picture(() => [line(HandFist)]);
 export const RoutineHistory = picture(() => [line(CalendarClock)]);

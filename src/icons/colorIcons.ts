@@ -1,9 +1,8 @@
 import { Import, Palette } from 'lucide';
-import { picture } from './Drawing';
-import { onDisc } from './interfaceIcons';
-import { OWN } from './ownColors';
-import { circle, rect } from './paths';
-import { area, fill, line, place, type Shape } from './shapes';
+import { picture } from './drawing/Drawing';
+import { OWN } from './drawing/ownColors';
+import { circle, rect } from './drawing/paths';
+import { area, fill, line, onDisc, place, type Shape } from './drawing/shapes';
 
 const SIZE = 40;
 const WHEEL = [

@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { G, Mask, Path, Rect } from 'react-native-svg';
-import { Canvas } from './Canvas';
+import { Canvas } from './drawing/Canvas';
 import type { IconProps } from './IconProps';
 
 const CARET = 'M6.1 8.25H17.3a.5.5 0 0 1 .4.8L12.1 15.9a.5.5 0 0 1-.8 0L5.7 9.05a.5.5 0 0 1 .4-.8Z';

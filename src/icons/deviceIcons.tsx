@@ -1,10 +1,10 @@
-import { Drawing, type Mark, picture } from './Drawing';
-import { DEVICE_GRID, fountain, lamp, purifier, shield, vacuum } from './devices';
+import { Drawing, type Mark, picture } from './drawing/Drawing';
+import { DEVICE_GRID, fountain, lamp, purifier, shield, vacuum } from './drawing/deviceShapes';
+import { OWN } from './drawing/ownColors';
+import { circle } from './drawing/paths';
+import { area, fill, line, type Paint, place, type Shape } from './drawing/shapes';
 import type { IconProps } from './IconProps';
 import { lampShapeOf } from './iconIds';
-import { OWN } from './ownColors';
-import { circle } from './paths';
-import { area, fill, line, type Paint, place, type Shape } from './shapes';
 
 interface LampProps extends IconProps {
   productId?: string;

@@ -1,9 +1,9 @@
 import { AudioLines, EighthNotes, Workflow } from 'lucide';
-import { picture } from './Drawing';
-import { lamp, purifier, vacuum } from './devices';
-import { OWN } from './ownColors';
-import { circle, ellipse, rect } from './paths';
-import { area, fill, line, type Paint, place, type Shape } from './shapes';
+import { picture } from './drawing/Drawing';
+import { lamp, purifier, vacuum } from './drawing/deviceShapes';
+import { OWN } from './drawing/ownColors';
+import { circle, ellipse, rect } from './drawing/paths';
+import { area, fill, line, type Paint, place, type Shape } from './drawing/shapes';
 
 const WIDTH = 220;
 const HEIGHT = 170;

@@ -25,97 +25,52 @@ function draw(name: keyof typeof icons, properties: Properties = {}): SVGSVGElem
 const attributes = (element: Element | null | undefined, ...names: string[]) =>
   names.map((name) => element?.getAttribute(name));
 
-const numbered = (numbers: string, letters: string) =>
-  numbers
-    .split(' ')
-    .flatMap((number) => Array.from(letters || ' ', (letter) => `WeatherIcon${number}${letter.trim()}`));
-
-const NAMES = [
-  ...'AddButton AddIcon Arrow ArrowLine ArrowRight ArrowRightV2 Back Backspace CheckIcon CircularProgress'.split(
-    ' ',
-  ),
-  ...'CloudConnectionOfflineIcon CloudWarning CollapseIcon CollapseIconV2 CopyIcon CopyIconV2 DragDropIcon'.split(
-    ' ',
-  ),
-  ...'DurationSmallIcon DurationTimeIcon ExpandIcon ExpandIconV2 ExternalLink InfoIcon InfoIconV2 MarvoAlexa'.split(
-    ' ',
-  ),
-  ...'MarvoCompabilityCheckIcon MarvoCompabilityCloseIcon MarvoGoogle MarvoPaperBin MarvoSettingsIcon'.split(
-    ' ',
-  ),
-  ...'MarvoUtilAdd MarvoUtilBack MarvoUtilClose MenuIcon NoImageIcon PaperBin PauseButton PlayButton Select'.split(
-    ' ',
-  ),
-  ...'SettingsIcon TabIcon TovraAlexa TovraGoogle TransitionTimeIcon Undo UtilAdd UtilClose UtilCloseChart'.split(
-    ' ',
-  ),
-  ...'UtilEye UtilEyePasive UtilOpenChart UtilRight VIcon'.split(' '),
-  ...'TurnOn TurnOff TurnOnWarning TurnOffWarning TurnOnSecondary BulbError Bulb BulbUpdate BulbNoConnection'.split(
-    ' ',
-  ),
-  ...'RoomBulb E27NoConnection DeviceHub AirPuvraLedNoConnection VacuumNoConnection VacuumPlay VacuumPause'.split(
-    ' ',
-  ),
-  ...'VacuumUpdatePlay VacuumUpdatePause Dock Battery Smart SurfaceEco Spot Edge Maxx Max DefaultSP Eco'.split(
-    ' ',
-  ),
-  ...'JoyStickForward JoyStickBack JoyStickLeft JoyStickRight MainBrush Sidebrush Filter SwitchCard'.split(
-    ' ',
-  ),
-  ...'SwitchColorWheel SwitchTemperatureSlider RGBIcon AddColorEffectIcon ImportColorEffectIcon'.split(' '),
-  ...numbered('01 02 03 05 06 07 08 20 21 24 25 26 27 28 29 40 41 42 43 44 45', 'DNM'),
-  ...numbered('04 09 10 11 12 13 14 15 22 23 30 31 32 33 34 46 47 48 49 50', ''),
-  ...'Air Bed Car Clean Clothing Cold Cooking Door Family Fan Fire Fireplace Focus GarageSceneIcon'.split(
-    ' ',
-  ),
-  ...'GardenSceneIcon Gohome LampSceneIcon LaundrySceneIcon Med Meeting Motherbaby Nature Night Outside Pc'.split(
-    ' ',
-  ),
-  ...'Pet Play Quick Shop Shower Sink Smell Smoking Sport Star UserIcon Wakeup Wash Work'.split(' '),
-  ...'Attic Balcony Bathroom Bbq Bedroom Carport Closet Computer Default DiningRoom Downstairs Driveway'.split(
-    ' ',
-  ),
-  ...'Frontdoor Game Garage Garden Gym Hallway Home KidsRoom Kitchen Laundry LivingRoom Lounge Music'.split(
-    ' ',
-  ),
-  ...'Nursery Office Pool Porch Reading Staircase Storage Studio Terrace Toilet Topfloor Tv Upstairs'.split(
-    ' ',
-  ),
-  ...'AirPuvraConnected AirPuvraConnectedUpdate FanPowerLevel1 FanPowerLevel2 FanPowerLevel3 AutomaticMode'.split(
-    ' ',
-  ),
-  ...'SleepMode PetMode AirQualityIcon FilterIcon InsertFilterIcon FilterNotFound LockIcon UnLockIcon'.split(
-    ' ',
-  ),
-  ...'OutdoorAirQualityIcon PlayScenario StopScenario AirQualityShowOnSlider AirPuvraSceneIcon'.split(' '),
-  ...'AirPuvraFilterUsage MusicSyncWaveIcon MusicSyncBack MicrophoneIconOn MicrophoneIconOff'.split(' '),
-  ...'MusicSyncColorSourceIcon ColorSource MusicSyncSensitivityIcon Sensitivity ActionButton EditIcon'.split(
-    ' ',
-  ),
-  ...'KebabMenuIcon PreviewIcon TrashIcon RoomEmptyView DeviceEmptyView GroupEmptyView TimerEmptyView'.split(
-    ' ',
-  ),
-  ...'RoutineEmptyView AutomationEmptyView MusicSyncEmptyView LiftMyGlowDiscoveryIcon LedShieldFactoryReset'.split(
-    ' ',
-  ),
-  ...'Sound PlayIcon PauseIcon PlaySound PauseSound VacuumIcon LiftMyGloWIcon TaskForLamp'.split(' '),
-  ...'TaskForVacuumCleaner SoundTask TaskIconRoutine TaskIconSun RoutineItemIcon TimerItemIcon'.split(' '),
-  ...'WifiStrengthExcellent WifiStrengthGood WifiStrengthOk WifiStrengthBad LampHelpCenterIcon'.split(' '),
-  ...'LedBandixHelpCenterIcon VacuumCleanerHelpCenterIcon AirPuvraHelpCenterIcon BulbIcon RoomIcon'.split(
-    ' ',
-  ),
-  ...'FishFeederIcon FoodAmountIcon IntervalIcon SelectedPresetCheck AlexaHistory GoogleHistory'.split(' '),
-  ...'MarvoAppHistory ManualHistory RoutineHistory SiriHistory MyMarvoHomeScreenIcon WaterFountainIcon'.split(
-    ' ',
-  ),
-  ...'WaterFountainNoConnection WaterFountainUpdateIcon WaterFountainWaterFilter'.split(' '),
-  ...'WaterFountainFilterQrCodeManualInput WaterFilterIcon FreshWaterFilterIcon StarRating TrophyRating'.split(
-    ' ',
-  ),
-];
+const NAMES = `
+  AddButton AddIcon Arrow ArrowLine ArrowRight ArrowRightV2 Back Backspace CheckIcon CircularProgress
+  CloudConnectionOfflineIcon CloudWarning CollapseIcon CollapseIconV2 CopyIcon CopyIconV2 DragDropIcon
+  DurationSmallIcon DurationTimeIcon ExpandIcon ExpandIconV2 ExternalLink InfoIcon InfoIconV2 MarvoAlexa
+  MarvoCompabilityCheckIcon MarvoCompabilityCloseIcon MarvoGoogle MarvoPaperBin MarvoSettingsIcon
+  MarvoUtilAdd MarvoUtilBack MarvoUtilClose MenuIcon NoImageIcon PaperBin PauseButton PlayButton Select
+  SettingsIcon TabIcon TovraAlexa TovraGoogle TransitionTimeIcon Undo UtilAdd UtilClose UtilCloseChart
+  UtilEye UtilEyePasive UtilOpenChart UtilRight VIcon TurnOn TurnOff TurnOnWarning TurnOffWarning
+  TurnOnSecondary BulbError Bulb BulbUpdate BulbNoConnection RoomBulb E27NoConnection DeviceHub
+  AirPuvraLedNoConnection VacuumNoConnection VacuumPlay VacuumPause VacuumUpdatePlay VacuumUpdatePause
+  Dock Battery Smart SurfaceEco Spot Edge Maxx Max DefaultSP Eco JoyStickForward JoyStickBack JoyStickLeft
+  JoyStickRight MainBrush Sidebrush Filter SwitchCard SwitchColorWheel SwitchTemperatureSlider RGBIcon
+  AddColorEffectIcon ImportColorEffectIcon Air Bed Car Clean Clothing Cold Cooking Door Family Fan Fire
+  Fireplace Focus GarageSceneIcon GardenSceneIcon Gohome LampSceneIcon LaundrySceneIcon Med Meeting
+  Motherbaby Nature Night Outside Pc Pet Play Quick Shop Shower Sink Smell Smoking Sport Star UserIcon
+  Wakeup Wash Work Attic Balcony Bathroom Bbq Bedroom Carport Closet Computer Default DiningRoom
+  Downstairs Driveway Frontdoor Game Garage Garden Gym Hallway Home KidsRoom Kitchen Laundry LivingRoom
+  Lounge Music Nursery Office Pool Porch Reading Staircase Storage Studio Terrace Toilet Topfloor Tv
+  Upstairs AirPuvraConnected AirPuvraConnectedUpdate FanPowerLevel1 FanPowerLevel2 FanPowerLevel3
+  AutomaticMode SleepMode PetMode AirQualityIcon FilterIcon InsertFilterIcon FilterNotFound LockIcon
+  UnLockIcon OutdoorAirQualityIcon PlayScenario StopScenario AirQualityShowOnSlider AirPuvraSceneIcon
+  AirPuvraFilterUsage MusicSyncWaveIcon MusicSyncBack MicrophoneIconOn MicrophoneIconOff
+  MusicSyncColorSourceIcon ColorSource MusicSyncSensitivityIcon Sensitivity ActionButton EditIcon
+  KebabMenuIcon PreviewIcon TrashIcon RoomEmptyView DeviceEmptyView GroupEmptyView TimerEmptyView
+  RoutineEmptyView AutomationEmptyView MusicSyncEmptyView LiftMyGlowDiscoveryIcon LedShieldFactoryReset
+  Sound PlayIcon PauseIcon PlaySound PauseSound VacuumIcon LiftMyGloWIcon TaskForLamp TaskForVacuumCleaner
+  SoundTask TaskIconRoutine TaskIconSun RoutineItemIcon TimerItemIcon WifiStrengthExcellent
+  WifiStrengthGood WifiStrengthOk WifiStrengthBad LampHelpCenterIcon LedBandixHelpCenterIcon
+  VacuumCleanerHelpCenterIcon AirPuvraHelpCenterIcon BulbIcon RoomIcon FishFeederIcon FoodAmountIcon
+  IntervalIcon SelectedPresetCheck AlexaHistory GoogleHistory MarvoAppHistory ManualHistory RoutineHistory
+  SiriHistory MyMarvoHomeScreenIcon WaterFountainIcon WaterFountainNoConnection WaterFountainUpdateIcon
+  WaterFountainWaterFilter WaterFountainFilterQrCodeManualInput WaterFilterIcon FreshWaterFilterIcon
+  StarRating TrophyRating
+`;
+const WEATHER = '04 09 10 11 12 13 14 15 22 23 30 31 32 33 34 46 47 48 49 50';
+const WEATHER_IN_EACH_LIGHT = '01 02 03 05 06 07 08 20 21 24 25 26 27 28 29 40 41 42 43 44 45';
 
 test('the face offers the names that screens import', () => {
-  expect(Object.keys(icons).sort()).toEqual(NAMES.sort());
+  const names = [
+    ...NAMES.trim().split(/\s+/),
+    ...WEATHER.split(' ').map((number) => `WeatherIcon${number}`),
+    ...WEATHER_IN_EACH_LIGHT.split(' ').flatMap((number) =>
+      ['D', 'N', 'M'].map((light) => `WeatherIcon${number}${light}`),
+    ),
+  ];
+  expect(Object.keys(icons).sort()).toEqual(names.sort());
 });
 
 test('all icons paint something within their canvas, and no two share an id', () => {

@@ -36,15 +36,9 @@ import {
   Undo2,
   X,
 } from 'lucide';
-import { picture } from './Drawing';
-import { circle, type Outline, rect } from './paths';
-import { area, fill, line, type Paint, place, type Shape } from './shapes';
-
-/** A symbol in the middle of a disc. */
-export function onDisc(symbol: readonly Shape[], size: number, scale = 1, disc: Paint = 'backgroundColor') {
-  const margin = (size - 24 * scale) / 2;
-  return [fill(circle(size / 2, size / 2, size / 2), disc), ...place(symbol, margin, margin, scale)];
-}
+import { picture } from './drawing/Drawing';
+import { circle, type Outline, rect } from './drawing/paths';
+import { area, fill, line, onDisc, place } from './drawing/shapes';
 
 const button = (symbol: Outline, size: number, scale = 1) =>
   picture(() => onDisc([line(symbol)], size, scale), size);

@@ -1,8 +1,8 @@
 import { Power, WifiOff } from 'lucide';
-import { type Mark, picture } from './Drawing';
-import { OWN } from './ownColors';
-import { circle } from './paths';
-import { area, fill, line, type Paint, place } from './shapes';
+import { type Mark, picture } from './drawing/Drawing';
+import { OWN } from './drawing/ownColors';
+import { circle } from './drawing/paths';
+import { area, fill, line, type Paint, place } from './drawing/shapes';
 
 const SIZE = 50;
 const power = (paint: Paint) => place([line(Power, paint, 2.5)], 13, 12.5);

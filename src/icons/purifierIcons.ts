@@ -1,9 +1,8 @@
 import { CloudSun, Fan, Leaf, MoonStar, PawPrint, Play, Wind } from 'lucide';
-import { picture } from './Drawing';
-import { onDisc } from './interfaceIcons';
-import { OWN } from './ownColors';
-import { circle, rect } from './paths';
-import { area, fill, line, place } from './shapes';
+import { picture } from './drawing/Drawing';
+import { OWN } from './drawing/ownColors';
+import { circle, rect } from './drawing/paths';
+import { area, fill, line, onDisc, place } from './drawing/shapes';
 
 /** A fan over as many dots as its level. */
 function fanLevel(level: number) {
@@ -28,8 +27,8 @@ export const AirQualityIcon = picture(() => [line(Wind)]);
 export const OutdoorAirQualityIcon = picture(() => [line(CloudSun)]);
 
 /** The filter is a drum with pleats around it. */
-const DRUM =
-  'M5 5.5c0-1.4 3.1-2.5 7-2.5s7 1.1 7 2.5v13c0 1.4-3.1 2.5-7 2.5s-7-1.1-7-2.5ZM5 5.5c0 1.4 3.1 2.5 7 2.5s7-1.1 7-2.5';
+const BODY = 'M5 5.5c0-1.4 3.1-2.5 7-2.5s7 1.1 7 2.5v13c0 1.4-3.1 2.5-7 2.5s-7-1.1-7-2.5Z';
+const DRUM = `${BODY}M5 5.5c0 1.4 3.1 2.5 7 2.5s7-1.1 7-2.5`;
 const PLEATS = 'M9 11.5v6M12 12v6M15 11.5v6';
 export const FilterIcon = picture(() => [line(DRUM), line(PLEATS, 'iconColor', 1.5)]);
 export const WaterFilterIcon = picture(() => [
@@ -48,12 +47,12 @@ export const InsertFilterIcon = picture(() => [
   line('M12 6v6M9.5 9.7L12 12.2l2.5-2.5'),
 ]);
 
-const largeDrum = place([area(DRUM, OWN.paper, OWN.slate), line(PLEATS, OWN.mist)], 28, 28, 6);
+const largeDrum = place([fill(BODY, OWN.paper), line(DRUM, OWN.slate), line(PLEATS, OWN.mist)], 28, 28, 6);
 /** Where the filter belongs there is only its outline. */
 export const FilterNotFound = picture(
   () => [
     { ...fill(circle(100, 100, 92), OWN.mist), opacity: 0.25 },
-    ...place([line(DRUM, OWN.slate)], 28, 22, 6).map((shape) => ({ ...shape, width: 0.6 })),
+    ...place([line(DRUM, OWN.slate, 3.6)], 28, 22, 6),
     fill(circle(142, 146, 30), OWN.red),
     line('M130 134l24 24M154 134l-24 24', OWN.paper, 8),
   ],

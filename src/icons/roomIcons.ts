@@ -30,9 +30,9 @@ import {
   Warehouse,
   WashingMachine,
 } from 'lucide';
-import { picture } from './Drawing';
-import { circle, type Outline, rect, toPathData } from './paths';
-import { fill, line, place } from './shapes';
+import { picture } from './drawing/Drawing';
+import { circle, type Outline, rect, toPathData } from './drawing/paths';
+import { fill, line, place } from './drawing/shapes';
 
 /** Lines over filled areas, both on the 24-point grid, in a frame of 32. */
 /* @__NO_SIDE_EFFECTS__ */

@@ -1,10 +1,9 @@
 import { EighthNotes, EllipsisVertical, Eye, Pencil, Trash } from 'lucide';
-import { picture } from './Drawing';
-import { DEVICE_GRID, lamp, vacuum } from './devices';
-import { onDisc } from './interfaceIcons';
-import { OWN } from './ownColors';
-import { circle, ellipse, rect } from './paths';
-import { area, fill, line, type Paint, place, type Shape } from './shapes';
+import { picture } from './drawing/Drawing';
+import { DEVICE_GRID, lamp, vacuum } from './drawing/deviceShapes';
+import { OWN } from './drawing/ownColors';
+import { circle, ellipse, rect } from './drawing/paths';
+import { area, fill, line, onDisc, type Paint, place, type Shape } from './drawing/shapes';
 
 export const EditIcon = picture(() => onDisc([line(Pencil)], 28, 0.65), 28);
 export const KebabMenuIcon = picture(() => [area(EllipsisVertical, 'iconColor')]);

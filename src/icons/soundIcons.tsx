@@ -1,9 +1,8 @@
 import { AudioLines, Mic, MicOff, Pause, Pipette, Play, Volume2 } from 'lucide';
-import { Drawing, picture } from './Drawing';
+import { Drawing, picture } from './drawing/Drawing';
+import { rect } from './drawing/paths';
+import { area, line, onDisc, place, type Shape } from './drawing/shapes';
 import type { IconProps } from './IconProps';
-import { onDisc } from './interfaceIcons';
-import { rect } from './paths';
-import { area, line, place, type Shape } from './shapes';
 
 const small = (draw: () => readonly Shape[]) => picture(() => place(draw(), 0, 0, 5 / 6), 20);
 export const Sound = small(() => [line(Volume2)]);

@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronLeft, ChevronRight, ChevronUp, HousePlug } from 'lucide';
-import { picture } from './Drawing';
-import { circle, type Outline, rect } from './paths';
-import { fill, line, place, type Shape } from './shapes';
+import { picture } from './drawing/Drawing';
+import { circle, type Outline, rect } from './drawing/paths';
+import { fill, line, place, type Shape } from './drawing/shapes';
 
 export const Dock = picture(() => [line(HousePlug)]);
 

@@ -1,12 +1,13 @@
-import { picture } from './Drawing';
-import { OWN } from './ownColors';
-import { circle } from './paths';
-import { area, line, type Paint, place, type Shape } from './shapes';
+import { picture } from './drawing/Drawing';
+import { OWN } from './drawing/ownColors';
+import { circle } from './drawing/paths';
+import { area, line, type Paint, place, type Shape } from './drawing/shapes';
 
 /** What lights the sky: the sun by day, the moon by night, the sun under the horizon in polar twilight. */
 type Light = 'day' | 'night' | 'twilight';
 type Fall = 'rain' | 'sleet' | 'snow';
-type Strength = 1 | 2 | 3;
+type Strength = 'light' | 'usual' | 'heavy';
+type Air = 'calm' | 'thunder';
 
 const SIZE = 40;
 
@@ -75,63 +76,66 @@ const BESIDE_BOLT: Places = {
   3: [LEFT, RIGHT, [24.5, 34.5]],
   4: [LEFT, RIGHT, [24.5, 34.5], [10.5, 34.5]],
 };
-/** From light to heavy; sleet shows at least one drop and one flake. */
-const COUNTS = {
-  calm: { places: UNDER_CLOUD, rain: [1, 3, 5], sleet: [2, 3, 5], snow: [1, 3, 5] },
-  thunder: { places: BESIDE_BOLT, rain: [1, 2, 4], sleet: [2, 3, 4], snow: [1, 2, 4] },
+const PLACES: Record<Air, Places> = { calm: UNDER_CLOUD, thunder: BESIDE_BOLT };
+
+/** The more falls, the darker its cloud. Sleet shows at least one drop and one flake. */
+const STRENGTHS: Record<Strength, { cloud: Paint } & Record<Air, Record<Fall, number>>> = {
+  light: {
+    cloud: OWN.paper,
+    calm: { rain: 1, sleet: 2, snow: 1 },
+    thunder: { rain: 1, sleet: 2, snow: 1 },
+  },
+  usual: {
+    cloud: OWN.mist,
+    calm: { rain: 3, sleet: 3, snow: 3 },
+    thunder: { rain: 2, sleet: 3, snow: 2 },
+  },
+  heavy: {
+    cloud: '#9EA9B9',
+    calm: { rain: 5, sleet: 5, snow: 5 },
+    thunder: { rain: 4, sleet: 4, snow: 4 },
+  },
 };
-const CLOUDS = [OWN.paper, OWN.mist, '#9EA9B9'] as const;
 
 const BOLT = area('M19 18l-6 9h4.5l-2 8 7.5-10.5H18l3-6.5Z', OWN.sun, OWN.amber, 1.5);
 
-interface Weather {
-  light?: Light;
-  fall: Fall;
-  strength?: Strength;
-  thunder?: boolean;
+function falling(fall: Fall, strength: Strength, air: Air): Shape[] {
+  const { cloud: paint, [air]: counts } = STRENGTHS[strength];
+  const fallen = PLACES[air][counts[fall]]!.map(([x, y], index) =>
+    fall === 'snow' || (fall === 'sleet' && index % 2 === 1) ? flake(x, y) : drop(x, y),
+  );
+  return [...place([cloud(paint)], 0.5, 0.5, 0.86), ...fallen, ...(air === 'thunder' ? [BOLT] : [])];
 }
 
+const steady = (fall: Fall, strength: Strength = 'usual', air: Air = 'calm') =>
+  picture(() => place(falling(fall, strength, air), 2, 1), SIZE);
+
+/** The same weather by day, by night and in polar twilight. */
+const inEachLight = (draw: (light: Light) => Shape[]) => {
+  const drawn = (light: Light) => picture(() => draw(light), SIZE);
+  return [drawn('day'), drawn('night'), drawn('twilight')] as const;
+};
+
 /** A shower leaves the sky's light in sight beside the cloud. */
-/* @__NO_SIDE_EFFECTS__ */
-const weather = ({ light, fall, strength = 2, thunder }: Weather) =>
-  picture(() => {
-    const { places, ...counts } = COUNTS[thunder ? 'thunder' : 'calm'];
-    const fallen = places[counts[fall][strength - 1]!]!.map(([x, y], index) =>
-      fall === 'snow' || (fall === 'sleet' && index % 2 === 1) ? flake(x, y) : drop(x, y),
-    );
-    const shapes = [
-      ...place([cloud(CLOUDS[strength - 1])], 0.5, 0.5, 0.86),
-      ...fallen,
-      ...(thunder ? [BOLT] : []),
-    ];
-    return light
-      ? [...place(LIGHTS[light](BESIDE_CLOUD), 13, 0, 0.7), ...place(shapes, -1, 2)]
-      : place(shapes, 2, 1);
-  }, SIZE);
+const showers = (fall: Fall, strength: Strength = 'usual', air: Air = 'calm') =>
+  inEachLight((light) => [
+    ...place(LIGHTS[light](BESIDE_CLOUD), 13, 0, 0.7),
+    ...place(falling(fall, strength, air), -1, 2),
+  ]);
 
-/* @__NO_SIDE_EFFECTS__ */
-const clear = (light: Light) => picture(() => LIGHTS[light](ALL_ROUND), SIZE);
+export const [WeatherIcon01D, WeatherIcon01N, WeatherIcon01M] = inEachLight((light) =>
+  LIGHTS[light](ALL_ROUND),
+);
 /** The light in full, a small cloud before it. */
-/* @__NO_SIDE_EFFECTS__ */
-const fair = (light: Light) =>
-  picture(
-    () => [...place(LIGHTS[light](BESIDE_SMALL_CLOUD), 0, -2), ...place([cloud()], 15, 18, 0.55)],
-    SIZE,
-  );
+export const [WeatherIcon02D, WeatherIcon02N, WeatherIcon02M] = inEachLight((light) => [
+  ...place(LIGHTS[light](BESIDE_SMALL_CLOUD), 0, -1),
+  ...place([cloud()], 15, 18, 0.55),
+]);
 /** More cloud than light. */
-/* @__NO_SIDE_EFFECTS__ */
-const partlyCloudy = (light: Light) =>
-  picture(() => [...place(LIGHTS[light](BESIDE_CLOUD), 10, -1, 0.8), ...place([cloud()], -1, 7)], SIZE);
-
-export const WeatherIcon01D = clear('day');
-export const WeatherIcon01N = clear('night');
-export const WeatherIcon01M = clear('twilight');
-export const WeatherIcon02D = fair('day');
-export const WeatherIcon02N = fair('night');
-export const WeatherIcon02M = fair('twilight');
-export const WeatherIcon03D = partlyCloudy('day');
-export const WeatherIcon03N = partlyCloudy('night');
-export const WeatherIcon03M = partlyCloudy('twilight');
+export const [WeatherIcon03D, WeatherIcon03N, WeatherIcon03M] = inEachLight((light) => [
+  ...place(LIGHTS[light](BESIDE_CLOUD), 10, -1, 0.8),
+  ...place([cloud()], -1, 7),
+]);
 export const WeatherIcon04 = picture(
   () => [...place([cloud(OWN.mist)], 10, 1, 0.75), ...place([cloud()], -1, 6)],
   SIZE,
@@ -141,75 +145,40 @@ export const WeatherIcon15 = picture(
   SIZE,
 );
 
-export const WeatherIcon05D = weather({ light: 'day', fall: 'rain' });
-export const WeatherIcon05N = weather({ light: 'night', fall: 'rain' });
-export const WeatherIcon05M = weather({ light: 'twilight', fall: 'rain' });
-export const WeatherIcon06D = weather({ light: 'day', fall: 'rain', thunder: true });
-export const WeatherIcon06N = weather({ light: 'night', fall: 'rain', thunder: true });
-export const WeatherIcon06M = weather({ light: 'twilight', fall: 'rain', thunder: true });
-export const WeatherIcon07D = weather({ light: 'day', fall: 'sleet' });
-export const WeatherIcon07N = weather({ light: 'night', fall: 'sleet' });
-export const WeatherIcon07M = weather({ light: 'twilight', fall: 'sleet' });
-export const WeatherIcon08D = weather({ light: 'day', fall: 'snow' });
-export const WeatherIcon08N = weather({ light: 'night', fall: 'snow' });
-export const WeatherIcon08M = weather({ light: 'twilight', fall: 'snow' });
-export const WeatherIcon09 = weather({ fall: 'rain' });
-export const WeatherIcon10 = weather({ fall: 'rain', strength: 3 });
-export const WeatherIcon11 = weather({ fall: 'rain', strength: 3, thunder: true });
-export const WeatherIcon12 = weather({ fall: 'sleet' });
-export const WeatherIcon13 = weather({ fall: 'snow' });
-export const WeatherIcon14 = weather({ fall: 'snow', thunder: true });
-export const WeatherIcon20D = weather({ light: 'day', fall: 'sleet', thunder: true });
-export const WeatherIcon20N = weather({ light: 'night', fall: 'sleet', thunder: true });
-export const WeatherIcon20M = weather({ light: 'twilight', fall: 'sleet', thunder: true });
-export const WeatherIcon21D = weather({ light: 'day', fall: 'snow', thunder: true });
-export const WeatherIcon21N = weather({ light: 'night', fall: 'snow', thunder: true });
-export const WeatherIcon21M = weather({ light: 'twilight', fall: 'snow', thunder: true });
-export const WeatherIcon22 = weather({ fall: 'rain', thunder: true });
-export const WeatherIcon23 = weather({ fall: 'sleet', thunder: true });
-export const WeatherIcon24D = weather({ light: 'day', fall: 'rain', strength: 1, thunder: true });
-export const WeatherIcon24N = weather({ light: 'night', fall: 'rain', strength: 1, thunder: true });
-export const WeatherIcon24M = weather({ light: 'twilight', fall: 'rain', strength: 1, thunder: true });
-export const WeatherIcon25D = weather({ light: 'day', fall: 'rain', strength: 3, thunder: true });
-export const WeatherIcon25N = weather({ light: 'night', fall: 'rain', strength: 3, thunder: true });
-export const WeatherIcon25M = weather({ light: 'twilight', fall: 'rain', strength: 3, thunder: true });
-export const WeatherIcon26D = weather({ light: 'day', fall: 'sleet', strength: 1, thunder: true });
-export const WeatherIcon26N = weather({ light: 'night', fall: 'sleet', strength: 1, thunder: true });
-export const WeatherIcon26M = weather({ light: 'twilight', fall: 'sleet', strength: 1, thunder: true });
-export const WeatherIcon27D = weather({ light: 'day', fall: 'sleet', strength: 3, thunder: true });
-export const WeatherIcon27N = weather({ light: 'night', fall: 'sleet', strength: 3, thunder: true });
-export const WeatherIcon27M = weather({ light: 'twilight', fall: 'sleet', strength: 3, thunder: true });
-export const WeatherIcon28D = weather({ light: 'day', fall: 'snow', strength: 1, thunder: true });
-export const WeatherIcon28N = weather({ light: 'night', fall: 'snow', strength: 1, thunder: true });
-export const WeatherIcon28M = weather({ light: 'twilight', fall: 'snow', strength: 1, thunder: true });
-export const WeatherIcon29D = weather({ light: 'day', fall: 'snow', strength: 3, thunder: true });
-export const WeatherIcon29N = weather({ light: 'night', fall: 'snow', strength: 3, thunder: true });
-export const WeatherIcon29M = weather({ light: 'twilight', fall: 'snow', strength: 3, thunder: true });
-export const WeatherIcon30 = weather({ fall: 'rain', strength: 1, thunder: true });
-export const WeatherIcon31 = weather({ fall: 'sleet', strength: 1, thunder: true });
-export const WeatherIcon32 = weather({ fall: 'sleet', strength: 3, thunder: true });
-export const WeatherIcon33 = weather({ fall: 'snow', strength: 1, thunder: true });
-export const WeatherIcon34 = weather({ fall: 'snow', strength: 3, thunder: true });
-export const WeatherIcon40D = weather({ light: 'day', fall: 'rain', strength: 1 });
-export const WeatherIcon40N = weather({ light: 'night', fall: 'rain', strength: 1 });
-export const WeatherIcon40M = weather({ light: 'twilight', fall: 'rain', strength: 1 });
-export const WeatherIcon41D = weather({ light: 'day', fall: 'rain', strength: 3 });
-export const WeatherIcon41N = weather({ light: 'night', fall: 'rain', strength: 3 });
-export const WeatherIcon41M = weather({ light: 'twilight', fall: 'rain', strength: 3 });
-export const WeatherIcon42D = weather({ light: 'day', fall: 'sleet', strength: 1 });
-export const WeatherIcon42N = weather({ light: 'night', fall: 'sleet', strength: 1 });
-export const WeatherIcon42M = weather({ light: 'twilight', fall: 'sleet', strength: 1 });
-export const WeatherIcon43D = weather({ light: 'day', fall: 'sleet', strength: 3 });
-export const WeatherIcon43N = weather({ light: 'night', fall: 'sleet', strength: 3 });
-export const WeatherIcon43M = weather({ light: 'twilight', fall: 'sleet', strength: 3 });
-export const WeatherIcon44D = weather({ light: 'day', fall: 'snow', strength: 1 });
-export const WeatherIcon44N = weather({ light: 'night', fall: 'snow', strength: 1 });
-export const WeatherIcon44M = weather({ light: 'twilight', fall: 'snow', strength: 1 });
-export const WeatherIcon45D = weather({ light: 'day', fall: 'snow', strength: 3 });
-export const WeatherIcon45N = weather({ light: 'night', fall: 'snow', strength: 3 });
-export const WeatherIcon45M = weather({ light: 'twilight', fall: 'snow', strength: 3 });
-export const WeatherIcon46 = weather({ fall: 'rain', strength: 1 });
-export const WeatherIcon47 = weather({ fall: 'sleet', strength: 1 });
-export const WeatherIcon48 = weather({ fall: 'sleet', strength: 3 });
-export const WeatherIcon49 = weather({ fall: 'snow', strength: 1 });
-export const WeatherIcon50 = weather({ fall: 'snow', strength: 3 });
+export const [WeatherIcon05D, WeatherIcon05N, WeatherIcon05M] = showers('rain');
+export const [WeatherIcon06D, WeatherIcon06N, WeatherIcon06M] = showers('rain', 'usual', 'thunder');
+export const [WeatherIcon07D, WeatherIcon07N, WeatherIcon07M] = showers('sleet');
+export const [WeatherIcon08D, WeatherIcon08N, WeatherIcon08M] = showers('snow');
+export const [WeatherIcon20D, WeatherIcon20N, WeatherIcon20M] = showers('sleet', 'usual', 'thunder');
+export const [WeatherIcon21D, WeatherIcon21N, WeatherIcon21M] = showers('snow', 'usual', 'thunder');
+export const [WeatherIcon24D, WeatherIcon24N, WeatherIcon24M] = showers('rain', 'light', 'thunder');
+export const [WeatherIcon25D, WeatherIcon25N, WeatherIcon25M] = showers('rain', 'heavy', 'thunder');
+export const [WeatherIcon26D, WeatherIcon26N, WeatherIcon26M] = showers('sleet', 'light', 'thunder');
+export const [WeatherIcon27D, WeatherIcon27N, WeatherIcon27M] = showers('sleet', 'heavy', 'thunder');
+export const [WeatherIcon28D, WeatherIcon28N, WeatherIcon28M] = showers('snow', 'light', 'thunder');
+export const [WeatherIcon29D, WeatherIcon29N, WeatherIcon29M] = showers('snow', 'heavy', 'thunder');
+export const [WeatherIcon40D, WeatherIcon40N, WeatherIcon40M] = showers('rain', 'light');
+export const [WeatherIcon41D, WeatherIcon41N, WeatherIcon41M] = showers('rain', 'heavy');
+export const [WeatherIcon42D, WeatherIcon42N, WeatherIcon42M] = showers('sleet', 'light');
+export const [WeatherIcon43D, WeatherIcon43N, WeatherIcon43M] = showers('sleet', 'heavy');
+export const [WeatherIcon44D, WeatherIcon44N, WeatherIcon44M] = showers('snow', 'light');
+export const [WeatherIcon45D, WeatherIcon45N, WeatherIcon45M] = showers('snow', 'heavy');
+
+export const WeatherIcon09 = steady('rain');
+export const WeatherIcon10 = steady('rain', 'heavy');
+export const WeatherIcon11 = steady('rain', 'heavy', 'thunder');
+export const WeatherIcon12 = steady('sleet');
+export const WeatherIcon13 = steady('snow');
+export const WeatherIcon14 = steady('snow', 'usual', 'thunder');
+export const WeatherIcon22 = steady('rain', 'usual', 'thunder');
+export const WeatherIcon23 = steady('sleet', 'usual', 'thunder');
+export const WeatherIcon30 = steady('rain', 'light', 'thunder');
+export const WeatherIcon31 = steady('sleet', 'light', 'thunder');
+export const WeatherIcon32 = steady('sleet', 'heavy', 'thunder');
+export const WeatherIcon33 = steady('snow', 'light', 'thunder');
+export const WeatherIcon34 = steady('snow', 'heavy', 'thunder');
+export const WeatherIcon46 = steady('rain', 'light');
+export const WeatherIcon47 = steady('sleet', 'light');
+export const WeatherIcon48 = steady('sleet', 'heavy');
+export const WeatherIcon49 = steady('snow', 'light');
+export const WeatherIcon50 = steady('snow', 'heavy');

@@ -1,5 +1,5 @@
-import { picture } from './Drawing';
-import { line } from './shapes';
+import { picture } from './drawing/Drawing';
+import { line } from './drawing/shapes';
 
 const ARCS = [
   'M12 19.5v.01',

@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import { G, Mask, Path } from 'react-native-svg';
+import type { IconColors, IconProps } from '../IconProps';
 import { Canvas } from './Canvas';
-import type { IconColors, IconProps } from './IconProps';
 import { circle, rect } from './paths';
 import type { Paint, Shape } from './shapes';
 

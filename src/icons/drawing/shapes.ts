@@ -1,5 +1,5 @@
-import type { IconColors } from './IconProps';
-import { type Outline, toPathData } from './paths';
+import type { IconColors } from '../IconProps';
+import { circle, type Outline, toPathData } from './paths';
 
 /** A colour that the caller passes, or one of the drawing's own. */
 export type Paint = keyof IconColors | `#${string}`;
@@ -43,3 +43,15 @@ export const place = (shapes: readonly Shape[], x: number, y: number, scale = 1)
     width: shape.width && shape.width / scale,
     transform: `translate(${x} ${y}) scale(${scale}) ${shape.transform ?? ''}`.trim(),
   }));
+
+/** A symbol of 24 points in the middle of a disc. */
+/* @__NO_SIDE_EFFECTS__ */
+export function onDisc(
+  symbol: readonly Shape[],
+  size: number,
+  scale = 1,
+  disc: Paint = 'backgroundColor',
+): Shape[] {
+  const margin = (size - 24 * scale) / 2;
+  return [fill(circle(size / 2, size / 2, size / 2), disc), ...place(symbol, margin, margin, scale)];
+}

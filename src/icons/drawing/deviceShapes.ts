@@ -1,4 +1,4 @@
-import type { LampShape } from './iconIds';
+import type { LampShape } from '../iconIds';
 import { circle, rect } from './paths';
 import { area, fill, line, type Paint, type Shape } from './shapes';
 

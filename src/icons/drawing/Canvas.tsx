@@ -1,5 +1,5 @@
 import Svg from 'react-native-svg';
-import type { IconColors, IconProps } from './IconProps';
+import type { IconColors, IconProps } from '../IconProps';
 
 /** A canvas has no use for these; `collapsable` is what animated components add to their properties. */
 const UNKNOWN: Record<keyof IconColors | 'collapsable', true> = {
