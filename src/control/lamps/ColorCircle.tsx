@@ -5,6 +5,7 @@ import { rgbToHex } from '#/core/colors/colorTexts';
 import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { useFocusRing } from '#/ui/focusRing';
+import { TouchReach } from '#/ui/Touchable';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 
 const SIZE = 40;
@@ -48,6 +49,8 @@ export function ColorCircle(props: ColorCircleProps) {
         },
         useFocusRing(),
       ]}
-    />
+    >
+      <TouchReach by={4} />
+    </Pressable>
   );
 }

@@ -139,4 +139,12 @@ describe('a group', () => {
     );
     expect(getChangedPresets(home)).toEqual([]);
   });
+
+  test('rests as soon as its last lamp is out of reach', async () => {
+    const home = openGroup({});
+    home.show(<BrightnessGroupControl entityId="g" />);
+    await expect.element(slider).not.toHaveAttribute('aria-disabled');
+    for (const id of Object.keys(lamps)) home.connect(id, { status: 'offline' });
+    await expect.element(slider).toHaveAttribute('aria-disabled', 'true');
+  });
 });

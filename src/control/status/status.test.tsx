@@ -58,13 +58,17 @@ test.each<[ConnectionStatus | undefined, DeviceState[]]>([
 });
 
 describe('a lamp is told its fade only when that is news', () => {
-  test.each<[status: string, stored: Partial<FadeSetting>, reported: unknown, sent: DeviceState]>([
-    ['off', { in: 2000, out: 0 }, { in: 2000, out: 0 }, { status: 'on' }],
-    ['off', { in: 2000, out: 0 }, { in: 0 }, { status: 'on', fade: { in: 2000 } }],
-    ['off', { in: 2000, out: 0 }, undefined, { status: 'on', fade: { in: 2000 } }],
-    ['on', { in: 2000, out: 500 }, { in: 0, out: 0 }, { status: 'off', fade: { out: 500 } }],
-    ['on', { in: 2000 }, { in: 0, out: 0 }, { status: 'off' }],
-  ])('%s, wants %j, has %j', async (status, stored, fade, sent) => {
+  test.each<[status: string, stored: Partial<FadeSetting> | undefined, reported: unknown, sent: DeviceState]>(
+    [
+      ['off', { in: 2000, out: 0 }, { in: 2000, out: 0 }, { status: 'on' }],
+      ['off', { in: 2000, out: 0 }, { in: 0 }, { status: 'on', fade: { in: 2000 } }],
+      ['off', { in: 2000, out: 0 }, undefined, { status: 'on', fade: { in: 2000 } }],
+      ['on', { in: 2000, out: 500 }, { in: 0, out: 0 }, { status: 'off', fade: { out: 500 } }],
+      ['on', { in: 2000 }, { in: 0, out: 0 }, { status: 'off' }],
+      // It still has that of a group it was switched with.
+      ['off', undefined, { in: 2000, out: 2000 }, { status: 'on', fade: { in: 0 } }],
+    ],
+  )('%s, wants %j, has %j', async (status, stored, fade, sent) => {
     const record = { firmwareVersion, fade: stored as FadeSetting };
     expect((await pressOne({ state: { status, fade }, record })).slice(1)).toEqual([sent]);
   });
