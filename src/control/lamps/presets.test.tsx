@@ -1,0 +1,86 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import { LampColorMode } from '#/devices/lampColorMode';
+import { openTestControls } from '../testing/testControls';
+import { LampColorPresets, LampColorPresetsGroup } from './LampColorPresets';
+import { getPresetByType, LampPresetMode, presetsActions, presetsSlice } from './presetsSlice';
+
+const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
+vi.mock('#/communication/cloud/socket/socket', () => cloud);
+
+const { reducer, getInitialState } = presetsSlice;
+const brightness = { percentage: 50 };
+const transition = { transitionTime: 600 };
+const circle = (name: string) => page.getByRole('button', { name, exact: true });
+const getActive = () =>
+  [...document.querySelectorAll('[aria-pressed=true]')].map((element) => element.getAttribute('aria-label'));
+
+/** A tab of a lamp's widget, just opened. */
+function Tab({ isGroup, type }: { isGroup?: boolean; type: LampPresetMode }) {
+  const [counter, setCounter] = useState(1);
+  const [isEditing, setIsEditing] = useState(false);
+  const row = { type, counter, setCounter };
+  if (!isGroup) return <LampColorPresets entity={{ localDeviceId: 'a' } as DeviceRecord} {...row} />;
+  return (
+    <div aria-busy={isEditing}>
+      <LampColorPresetsGroup
+        entity={{ id: 'g', name: 'g', type: 'group', devices: [] }}
+        setIsEditing={setIsEditing}
+        {...row}
+      />
+    </div>
+  );
+}
+
+test('the first preset of an opened tab also sets the mode and ends a scene', async () => {
+  const home = openTestControls();
+  home.addDevice('a', { mode: 'cmd', active_scene: '117' });
+  home.show(<Tab type={LampPresetMode.COLOR} />);
+  await circle('Color 3').click();
+  const [third, first] = [getInitialState().colorPresets[2]!, getInitialState().colorPresets[0]!];
+  expect(home.takeSent()).toEqual([
+    ['a', { type: 'request', brightness, mode: 'rgb', color: third.color }, transition],
+    ['a', { type: 'request', active_scene: '0' }, {}],
+  ]);
+  expect(getActive()).toEqual(['Color 3']);
+  await circle('Color 1').click();
+  expect(home.takeSent()).toEqual([['a', { type: 'request', brightness, color: first.color }, transition]]);
+  // The temperatures have an active preset of their own.
+  home.show(<Tab type={LampPresetMode.TEMPERATURE} />);
+  await expect.element(circle('2500 K')).toHaveAttribute('aria-pressed', 'true');
+});
+
+test('a preset of a group reaches all its lamps, which are busy for a while', async () => {
+  const home = openTestControls();
+  home.addDevice('a', {});
+  home.addDevice('b', {});
+  home.addGroup('g', ['a', 'b']);
+  home.show(<Tab isGroup type={LampPresetMode.TEMPERATURE} />);
+  await circle('4000 K').click();
+  const message = { type: 'request', brightness, mode: 'cct', temperature: 4000 };
+  expect(home.takeSent()).toEqual([
+    ['a', message, transition],
+    ['b', message, transition],
+  ]);
+  const busy = () => document.querySelector('[aria-busy=true]');
+  expect(busy()).not.toBeNull();
+  await vi.waitFor(() => expect(busy()).toBeNull(), 2500);
+  home.show(<Tab type={LampPresetMode.TEMPERATURE} />);
+  await expect.element(circle('4000 K')).toHaveAttribute('aria-pressed', 'true');
+});
+
+test('a list that was stored damaged is made whole by its next change', () => {
+  const presets = getInitialState();
+  const preset = { mode: LampColorMode.CCT, brightness, temperature: 6000 };
+  const damaged = { colorPresets: [], temperaturePresets: presets.temperaturePresets.slice(1) };
+  expect(getPresetByType(LampPresetMode.COLOR)({ presets: damaged })).toBe(presets.colorPresets);
+  const { temperaturePresets } = reducer(
+    damaged,
+    presetsActions.changeTemperaturePreset({ slot: 1, preset }),
+  );
+  expect(temperaturePresets.map(({ temperature }) => temperature)).toEqual([
+    2500, 6000, 3500, 4000, 4500, 5000,
+  ]);
+});
