@@ -17,6 +17,9 @@ import { useConnectionStore } from './connectionStore';
  * 4. An answer of the cloud counts only for the user and the device it was asked for, and not
  *    against a connection that was made after the question.
  * 5. A handshake that comes to nothing leaves everything as it was before.
+ *
+ * Who leaves an account empties the whole store, and takes the devices away in the same breath:
+ * a device that is not there is never connected.
  */
 
 const { getConnection, setConnection, removeConnection } = useConnectionStore.getState();
@@ -119,9 +122,3 @@ export function askCloudAbout(localDeviceId: string): CloudQuestion {
     },
   };
 }
-
-/**
- * Ends every connection when the user leaves. Nobody is told, and what was sent before still
- * reaches the devices. Take the devices out of the store in the same breath, or they come back.
- */
-export const closeAllConnections = (): void => useConnectionStore.getState().setAllConnections({});

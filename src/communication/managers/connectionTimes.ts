@@ -10,6 +10,10 @@ export const connectionTimes = {
   callAfterReturn: 2_000,
   scanAfterReturn: 5_000,
 
+  /** Between two looks whether the devices at home are still there. */
+  linkCheck: 15_000,
+  linkEcho: 3_000,
+
   /** Between two attempts to find one device at home. */
   discovery: 7_000,
   discoveryProbe: 2_000,

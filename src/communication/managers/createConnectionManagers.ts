@@ -3,30 +3,30 @@ import { useConnectionStore } from '../connections/connectionStore';
 import { createCloudConnections } from './cloudConnections';
 import { followHomeNetwork } from './followHomeNetwork';
 import { createLocalRestConnections } from './localRestConnections';
-import { createLocalTcpConnections } from './localTcpConnections';
+import { listenForDevices } from './localTcpConnections';
 import type { Surroundings } from './surroundings';
+import { watchLinks } from './watchLinks';
 
 export type ConnectionManagers = ReturnType<typeof createConnectionManagers>;
 
 /**
  * Keeps one live connection to every device, over the best road there is. `start` answers how to
- * stop; connections that exist stay until `closeAllConnections`.
+ * stop; what is connected stays so.
  */
 export function createConnectionManagers(surroundings: Surroundings) {
   const cloud = createCloudConnections(surroundings);
-  const localTcp = createLocalTcpConnections(surroundings, cloud);
   const localRest = createLocalRestConnections(surroundings, cloud);
 
   return {
     cloud,
-    localTcp,
     localRest,
     start(): () => void {
       const stops = [
         cloud.start(),
-        localTcp.start(),
+        listenForDevices(surroundings, cloud),
         localRest.start(),
         followHomeNetwork(),
+        watchLinks(),
         onAppStateChange((state) => {
           if (state === 'active') useConnectionStore.getState().fetchState();
         }),

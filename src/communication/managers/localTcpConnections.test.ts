@@ -205,6 +205,15 @@ it('closes the server for a set-up and opens it again with the listener or at th
   }
 });
 
+it('notices within a minute that a device has lost its power, without the cloud', async () => {
+  home.start();
+  await pass(3_000);
+  home.isCloudUp = false;
+  home.setPower(lamp, false);
+  await pass(45_000);
+  expect(home.roadTo(lamp)).toBe('cloud unreachable');
+});
+
 it('moves a device to the cloud when its link freezes, and calls it back', async () => {
   home.start();
   await pass(30_000);

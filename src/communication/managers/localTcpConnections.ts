@@ -27,8 +27,11 @@ import { closeTcpServer, getTcpServer } from './tcpServer';
 const trace = (title: string, data: Record<string, unknown> = {}) =>
   addTrace('LocalTCPConnectionManager', { title, data });
 
-/** The devices of the first generation are not called: they hear the app and connect to it. */
-export function createLocalTcpConnections(surroundings: Surroundings, cloud: CloudConnections) {
+/**
+ * Devices of the first generation are not connected to: they hear the app and connect to it. Lets
+ * them in until the returned function is called.
+ */
+export function listenForDevices(surroundings: Surroundings, cloud: CloudConnections): () => void {
   async function handleDisconnect(client: DeviceClient, options?: DisconnectOptions): Promise<void> {
     if (!(await leaveHome(client, options, cloud))) return;
     dispatch(repeatBroadcastSignal({ repeat: 15, interval: connectionTimes.call }));
@@ -110,26 +113,20 @@ export function createLocalTcpConnections(surroundings: Surroundings, cloud: Clo
     dispatch(repeatBroadcastSignal());
   }
 
-  return {
-    accept,
-
-    start(): () => void {
-      callDevices();
-      const stops = [
-        onAppStateChange((state) => {
-          if (state === 'active' && getOnboardingMode(getState()) === 'idle') callDevices();
-        }),
-        // A set-up closes the server while it needs the phone for itself.
-        followStore(getOnboardingMode, (mode) => {
-          trace(`Onboarding mode ${mode}`);
-          if (mode === 'start-listener') void getTcpServer(accept);
-          if (mode === 'idle') callDevices();
-        }),
-      ];
-      return () => {
-        for (const stop of stops) stop();
-        void closeTcpServer();
-      };
-    },
+  callDevices();
+  const stops = [
+    onAppStateChange((state) => {
+      if (state === 'active' && getOnboardingMode(getState()) === 'idle') callDevices();
+    }),
+    // A set-up closes the server while it needs the phone for itself.
+    followStore(getOnboardingMode, (mode) => {
+      trace(`Onboarding mode ${mode}`);
+      if (mode === 'start-listener') void getTcpServer(accept);
+      if (mode === 'idle') callDevices();
+    }),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+    void closeTcpServer();
   };
 }
