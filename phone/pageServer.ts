@@ -27,7 +27,10 @@ export function createPageServer(options: PageServerOptions): RequestListener {
 
   /** Unknown paths are the app's own deep links. */
   const app: Answer = async (request, response, path) => {
-    if (extname(path) !== '' && path !== '/index.html') return answerFile(request, response, appFolder, path);
+    // The build names these after their content: unasked, the browser also keeps what it has compiled.
+    const isLasting = path.startsWith('/assets/');
+    if (extname(path) !== '' && path !== '/index.html')
+      return answerFile(request, response, appFolder, path, isLasting);
     const page = await readFile(join(appFolder, 'index.html'), 'utf8').catch(() => null);
     if (page === null) return refuse(response, 404, 'The app has not been built');
     response.setHeader('Content-Type', 'text/html; charset=utf-8');
@@ -80,11 +83,24 @@ function refuse(response: ServerResponse, status: number, why: string) {
   response.writeHead(status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(why);
 }
 
-function answerFile(request: IncomingMessage, response: ServerResponse, root: string, path: string) {
+function answerFile(
+  request: IncomingMessage,
+  response: ServerResponse,
+  root: string,
+  path: string,
+  isLasting = false,
+) {
   const file = path.split('/').map(encodeURIComponent).join('/');
   // A picture may be replaced under its old name.
-  response.setHeader('Cache-Control', 'no-cache');
-  send(request, file, { root, dotfiles: 'allow', index: false, cacheControl: false })
+  if (!isLasting) response.setHeader('Cache-Control', 'no-cache');
+  send(request, file, {
+    root,
+    dotfiles: 'allow',
+    index: false,
+    cacheControl: isLasting,
+    immutable: true,
+    maxAge: '1y',
+  })
     .on('error', (error: { status?: number }) =>
       refuse(response, error.status ?? 500, 'There is no such file'),
     )
