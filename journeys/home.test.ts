@@ -1,0 +1,112 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { logIn } from './logIn.ts';
+
+let app: AppUnderTest;
+let page: Page;
+let errors: string[];
+const lamp = (name: string) => app.home.device(name);
+const control = (name: string) => page.getByRole('switch', { name, exact: true });
+const slider = (name: string) => page.getByRole('slider', { name });
+const openTab = (name: string) => page.getByRole('tab', { name }).click();
+const shine = (name: string, percentage: number, status = 'on') =>
+  lamp(name).change({ status, brightness: { percentage } });
+
+beforeAll(async () => {
+  app = await startAppUnderTest();
+  ({ page, errors } = await app.openPhone());
+  await logIn(page, app.home.cloud.demoAccount);
+});
+afterAll(() => app.close());
+
+it('shows every device as it is within a second, the oldest kind of lamp within four', async () => {
+  shine('Kitchen lamp', 30);
+  shine('Sofa lamp', 45);
+  lamp('Air purifier').change({ status: 'on' });
+  lamp('Robot vacuum').change({ battery: 64 });
+  await page.reload();
+  await openTab('Devices');
+  const shown = performance.now();
+  const since = () => performance.now() - shown;
+
+  await page.locator('[role=switch][aria-label="Sofa lamp"][aria-checked=true]').waitFor();
+  await page.locator('[role=switch][aria-label="Air purifier"][aria-checked=true]').waitFor();
+  await page.getByText('Good air quality').waitFor();
+  await page.getByText('64 %').waitFor();
+  expect(await slider('Sofa lamp').getAttribute('aria-valuenow')).toBe('45');
+  expect(since()).toBeLessThan(1000);
+
+  await page.locator('[role=switch][aria-label="Kitchen lamp"][aria-checked=true]').waitFor();
+  expect(await slider('Kitchen lamp').getAttribute('aria-valuenow')).toBe('30');
+  expect(since()).toBeLessThan(4000);
+});
+
+it('switches a lamp within a frame and follows what others do with it', async () => {
+  const bedside = lamp('Bedside lamp');
+  bedside.journal.clear();
+  const { frames, at } = await control('Bedside lamp').evaluate(async (button: HTMLElement) => {
+    const at = Date.now();
+    button.click();
+    let frames = 0;
+    for (; button.ariaChecked !== 'true' && frames < 60; frames++) await new Promise(requestAnimationFrame);
+    return { frames, at };
+  });
+  expect(frames).toBeLessThanOrEqual(1);
+  const command = await bedside.journal.waitFor(({ what }) => what.includes('command'));
+  expect(command.at - at).toBeLessThan(50);
+  expect(bedside.state.status).toBe('on');
+
+  bedside.change({ status: 'off', brightness: { percentage: 12 } });
+  await page.locator('[role=switch][aria-label="Bedside lamp"][aria-checked=false]').waitFor();
+  await expect.poll(() => slider('Bedside lamp').getAttribute('aria-valuenow')).toBe('12');
+});
+
+it('dims a group to one brightness', async () => {
+  const lamps = { 'Kitchen lamp': 30, 'Sofa lamp': 45, 'Bedside lamp': 60 };
+  for (const [name, percentage] of Object.entries(lamps)) shine(name, percentage);
+  await openTab('Groups');
+  const group = slider('Evening light');
+  await group.getByText('45%').waitFor();
+
+  const { x, y, width, height } = (await group.boundingBox())!;
+  await page.mouse.move(x + width / 2, y + height / 2);
+  await page.mouse.down();
+  for (let at = x + width * 0.7; (await group.getAttribute('aria-valuenow')) !== '70'; at++)
+    await page.mouse.move(at, y + height / 2);
+  await page.mouse.up();
+  for (const name of Object.keys(lamps))
+    await expect.poll(() => lamp(name).state.brightness).toEqual({ percentage: 70 });
+  await group.getByText('70%').waitFor();
+  await openTab('Devices');
+});
+
+it('shows a lamp without connection, and has it back by itself', async () => {
+  await lamp('Sofa lamp').unplug();
+  await page.locator('[role=switch][aria-label="Sofa lamp"][aria-disabled=true]').waitFor();
+  await lamp('Sofa lamp').plugIn();
+  await page.locator('[role=switch][aria-label="Sofa lamp"]:not([aria-disabled=true])').waitFor();
+});
+
+it('asks the devices anew when the list is pulled down, by mouse and by finger', async () => {
+  const { journal } = lamp('Sofa lamp');
+  const { x, y } = (await page.getByText('Kitchen lamp').boundingBox())!;
+  const asked = () => expect.poll(() => journal.list().map(({ what }) => what)).toContain('request');
+
+  journal.clear();
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x, y + 200, { steps: 10 });
+  await page.mouse.up();
+  await asked();
+
+  journal.clear();
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await touch('touchStart', { x, y });
+  for (let down = 10; down <= 200; down += 10) await touch('touchMove', { x, y: y + down });
+  await touch('touchEnd');
+  await asked();
+  expect(errors).toEqual([]);
+});
