@@ -205,6 +205,18 @@ it('closes the server for a set-up and opens it again with the listener or at th
   }
 });
 
+it('keeps the routines that a device lists, without the entry that ends its list', async () => {
+  home.start();
+  await pass(3_000);
+  const tell = (...ids: number[]) => {
+    const routines = ids.map((id) => ({ id }));
+    getConnection(lamp.id)?.client?.handleStateResponse({ type: 'routine_list', routines });
+    return home.store.getState().devices.lamp;
+  };
+  expect(tell(-1, 201)).toMatchObject({ routineInfoList: [{ id: 201 }], routineInfoUpdatedAt: Date.now() });
+  expect(tell()).toMatchObject({ routineInfoList: [] });
+});
+
 it('notices within a minute that a device has lost its power, without the cloud', async () => {
   home.start();
   await pass(3_000);
