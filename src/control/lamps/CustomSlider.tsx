@@ -1,5 +1,5 @@
 import { Text, View } from 'react-native';
-import { useFocusRing } from '#/ui/focusRing';
+import { RowFocusRing } from '#/ui/focusRing';
 import { handlesSidewaysDrags } from '#/ui/gestures';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
@@ -28,7 +28,6 @@ export function CustomSlider({
   ...rest
 }: CustomSliderProps) {
   const [styles, { cardSecondary }] = useTheme(sheet);
-  const focusRing = useFocusRing();
   const sliding = useSliding({ ...rest, min, max, step }, LABEL_WIDTH + END);
   const { knob, isSliding, shown } = sliding;
   const value = shown === undefined ? '' : String(Math.round(shown));
@@ -37,7 +36,7 @@ export function CustomSlider({
     <View
       {...sliding.areaProps}
       accessibilityLabel={accessibilityLabel}
-      style={[styles.area, handlesSidewaysDrags, focusRing]}
+      style={[styles.area, handlesSidewaysDrags]}
     >
       <View style={styles.reach} />
       <View style={styles.label}>
@@ -55,12 +54,18 @@ export function CustomSlider({
           borderColor={cardSecondary}
         />
       </View>
+      <RowFocusRing />
     </View>
   );
 }
 
 const sheet = createThemedStyles(({ size, text }) => ({
-  area: { alignSelf: 'stretch', height: SLIDER_HEIGHT, flexDirection: 'row' },
+  area: {
+    alignSelf: 'stretch',
+    height: SLIDER_HEIGHT,
+    flexDirection: 'row',
+    borderRadius: size.borderRadius,
+  },
   reach: SLIDER_REACH,
   label: {
     width: LABEL_WIDTH,
@@ -72,7 +77,15 @@ const sheet = createThemedStyles(({ size, text }) => ({
   },
   value: { ...ibmWeights.medium, fontSize: 13, color: text },
   unit: { ...ibmWeights.regular, fontSize: 13, color: text },
-  gradient: { flex: 1, overflow: 'hidden', borderRadius: size.borderRadius, pointerEvents: 'none' },
+  gradient: {
+    flex: 1,
+    overflow: 'hidden',
+    borderRadius: size.borderRadius,
+    // Its white end would vanish on a white card.
+    borderWidth: 1,
+    borderColor: 'rgba(0, 0, 0, 0.12)',
+    pointerEvents: 'none',
+  },
   bar: {
     position: 'absolute',
     top: 0,

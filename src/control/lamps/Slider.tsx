@@ -1,7 +1,7 @@
 import { useContext } from 'react';
 import { Animated, type StyleProp, Text, type TextStyle, View, type ViewStyle } from 'react-native';
 import { ControlName } from '#/ui/controlName';
-import { useFocusRing } from '#/ui/focusRing';
+import { RowFocusRing } from '#/ui/focusRing';
 import { handlesSidewaysDrags } from '#/ui/gestures';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
@@ -56,7 +56,6 @@ export function Slider({
   ...rest
 }: SliderProps) {
   const [styles, { brightness, brightnessOff }] = useTheme(sheet);
-  const focusRing = useFocusRing();
   const name = useContext(ControlName);
   const sliding = useSliding({ ...rest, min, max, step }, BAR_LEFT);
   const { knob, isSliding, shown } = sliding;
@@ -68,10 +67,10 @@ export function Slider({
     <View
       {...sliding.areaProps}
       accessibilityLabel={accessibilityLabel ?? name}
-      style={[styles.area, handlesSidewaysDrags, focusRing]}
+      style={[styles.area, isOnEdge ? styles.edge : styles.round, handlesSidewaysDrags]}
     >
       <View style={styles.reach} />
-      <View style={[styles.track, !isOnEdge && styles.roundTrack]}>
+      <View style={[styles.track, !isOnEdge && styles.round]}>
         <View style={styles.bar}>
           <Animated.View
             style={[
@@ -98,12 +97,16 @@ export function Slider({
           style={knobStyle}
         />
       </View>
+      <RowFocusRing />
     </View>
   );
 }
 
 const sheet = createThemedStyles(({ size, brightness, text }) => ({
   area: { alignSelf: 'stretch', height: SLIDER_HEIGHT, justifyContent: 'center' },
+  round: { borderRadius: size.borderRadius },
+  /** The tile's own corners, for the focus ring. */
+  edge: { borderBottomLeftRadius: size.borderRadius, borderBottomRightRadius: size.borderRadius },
   reach: SLIDER_REACH,
   track: {
     position: 'absolute',
@@ -112,7 +115,6 @@ const sheet = createThemedStyles(({ size, brightness, text }) => ({
     backgroundColor: brightness,
     pointerEvents: 'none',
   },
-  roundTrack: { borderRadius: size.borderRadius },
   bar: { position: 'absolute', top: 0, bottom: 0, left: BAR_LEFT, right: BAR_RIGHT },
   untouchable: { pointerEvents: 'none' },
   fill: {
