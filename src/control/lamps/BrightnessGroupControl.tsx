@@ -62,12 +62,12 @@ export function BrightnessGroupControl({ entityId, lampMode, ...look }: Brightne
   const color = getCommonValue(colors.values, undefined) as RGBColor | undefined;
   const temperature = getCommonValue(temperatures.values, undefined) as number | undefined;
 
-  const shownColors: Partial<Record<LampColorMode, RGBColor>> = {
-    [LampColorMode.RGB]: color ?? DefaultRGBColor,
-    [LampColorMode.CCT]: getColorByKelvin(temperature ?? DefaultColorTemperature, 'rgb'),
-  };
-  /** What the mode of the surroundings sends along: each lamp keeps its own. */
-  const kept = { [LampColorMode.RGB as string]: colors, [LampColorMode.CCT]: temperatures }[lampMode ?? ''];
+  const isColorTab = lampMode === LampColorMode.RGB;
+  const isWhiteTab = lampMode === LampColorMode.CCT;
+  const white = getColorByKelvin(temperature ?? DefaultColorTemperature, 'rgb');
+  const shownColor = isColorTab ? (color ?? DefaultRGBColor) : isWhiteTab ? white : groupColor;
+  /** Goes along with the brightness, so that each lamp keeps its own. */
+  const kept = isColorTab ? colors : isWhiteTab ? temperatures : undefined;
 
   const change = (difference: number) => {
     const brightness = { percentage: clamp(Math.round(shown + difference), 1, 100) };
@@ -91,7 +91,7 @@ export function BrightnessGroupControl({ entityId, lampMode, ...look }: Brightne
   return (
     <BrightnessComponent
       {...look}
-      {...getBrightnessLook(theme, (lampMode && shownColors[lampMode]) ?? groupColor, isOn && isConnected)}
+      {...getBrightnessLook(theme, shownColor, isOn && isConnected)}
       accessibilityLabel={`${entity?.name}, ${t('device:brightness')}`}
       value={shown}
       enabled={isConnected}
