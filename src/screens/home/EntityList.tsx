@@ -28,6 +28,10 @@ export function EntityList({ entities, onRefresh, header, initialNumToRender }: 
         renderItem={renderTile}
         initialNumToRender={initialNumToRender}
         ListHeaderComponent={header}
+        // Small portions, so that no frame is lost to them while the list scrolls.
+        maxToRenderPerBatch={3}
+        updateCellsBatchingPeriod={16}
+        windowSize={9}
         showsVerticalScrollIndicator={false}
         contentContainerStyle={styles.content}
         refreshControl={

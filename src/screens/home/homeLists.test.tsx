@@ -1,0 +1,85 @@
+import { Profiler } from 'react';
+import { ScrollView } from 'react-native';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/testControls';
+import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
+import { lampHomeWidgets } from '../lamps/lampWidgets';
+import { DeviceWidget } from '../widgets/DeviceWidget';
+import { registerWidgets } from '../widgets/widgetRegistry';
+import { DeviceListViewInRoom } from './homeLists';
+import { DevicesScreen } from './homeTabs';
+
+const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
+vi.mock('#/communication/cloud/socket/socket', () => cloud);
+vi.mock('@react-navigation/native', async (original) => ({
+  ...(await original<object>()),
+  useIsFocused: () => true,
+}));
+
+registerWidgets(lampHomeWidgets);
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  home = openTestControls();
+});
+
+const add = (id: string, onboardingComplete = true) =>
+  home.addDevice(id, { status: 'on', brightness: { percentage: 50 } }, { onboardingComplete });
+
+test('a report of one device redraws its tile alone', async () => {
+  const ids = Array.from({ length: 30 }, (_, index) => `lamp-${index}`);
+  for (const id of ids) add(id);
+  const redrawn = new Set<string>();
+  home.show(
+    <ScrollView>
+      {Object.values(home.store.getState().devices).map((device) => (
+        <Profiler key={device.localDeviceId} id={device.localDeviceId} onRender={(id) => redrawn.add(id)}>
+          <DeviceWidget entity={device} />
+        </Profiler>
+      ))}
+    </ScrollView>,
+  );
+  await expect.poll(() => redrawn.size).toBe(ids.length);
+  await new Promise((resolve) => setTimeout(resolve, 300)); // sliders settle
+
+  redrawn.clear();
+  home.report('lamp-7', { brightness: { percentage: 73 } });
+  await expect.element(page.getByText('73%')).toBeVisible();
+  expect([...redrawn]).toEqual(['lamp-7']);
+});
+
+test('a device that is still being set up is no device of the home yet', async () => {
+  add('new', false);
+  home.show(<DevicesScreen />);
+  await expect.element(page.getByText(/plugged in and switched on/)).toBeVisible();
+  add('lamp');
+  await expect.element(page.getByText('lamp', { exact: true })).toBeVisible();
+  expect(page.getByText('new', { exact: true }).elements()).toEqual([]);
+});
+
+test('a room lists those of its devices that still exist', async () => {
+  for (const id of ['a', 'b', 'c']) add(id);
+  const devices = ['c', 'gone', 'a'].map((localDeviceId) => ({ localDeviceId, productId: '' }));
+  home.show(<DeviceListViewInRoom room={{ id: 'r', name: 'Room', icon: '', type: 'room', devices }} />);
+  await expect.element(page.getByText('c', { exact: true })).toBeVisible();
+  const names = page
+    .getByRole('switch')
+    .elements()
+    .map((element) => element.ariaLabel);
+  expect(names).toEqual(['a', 'c']);
+});
+
+test('the reminder of updates needs devices with an update, and closing it forgets none of them', async () => {
+  add('lamp');
+  useUpdateQueueStore.setState({ isUpdateReminderVisible: true, updateReminderDeviceIds: ['lamp'] });
+  home.show(<DevicesScreen />);
+  await expect.element(page.getByText('lamp', { exact: true })).toBeVisible();
+  const reminder = page.getByText('Update Available for New Device');
+  expect(reminder.elements()).toEqual([]);
+
+  useUpdateQueueStore.setState({ queue: { lamp: { localDeviceId: 'lamp' } } });
+  await expect.element(reminder).toBeVisible();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect.element(reminder).not.toBeInTheDocument();
+  expect(useUpdateQueueStore.getState().updateReminderDeviceIds).toEqual(['lamp']);
+});

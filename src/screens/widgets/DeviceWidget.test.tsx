@@ -1,0 +1,77 @@
+import { Text } from 'react-native';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/testControls';
+import { ProductIds } from '#/core/productIds';
+import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
+import { getLocalConfigByProductId } from '#/devices/products/productConfigs/localConfigs';
+import { DeviceWidget } from './DeviceWidget';
+import { getDetailWidgets } from './getDetailWidgets';
+import { AirPuvraWidgetId, LampBrightnessWidgetId, LampWidgetId, LedShieldWidgetId } from './widgetIds';
+import type { Entity } from './widgetProps';
+import { registerWidgets, type Widget } from './widgetRegistry';
+
+const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
+vi.mock('#/communication/cloud/socket/socket', () => cloud);
+
+const named = (name: string): Widget => ({
+  device: () => <Text>{name}</Text>,
+  group: ({ deviceConfig }) => <Text>{`${name} of several${deviceConfig ? '' : ', no product'}`}</Text>,
+});
+registerWidgets({
+  [LampWidgetId]: named('lamp'),
+  [LampBrightnessWidgetId]: named('brightness'),
+  [LedShieldWidgetId]: named('shield'),
+  [AirPuvraWidgetId]: named('purifier'),
+});
+
+const { E27, ZR2, AIR_PUVRA, PET_WATER_FOUNTAIN, VANTERI_BLACK_SHIELD } = ProductIds;
+const BROKEN = '@tovra.broken';
+const device = (productId: string): Entity => ({ localDeviceId: 'd', productId, name: 'Desk' });
+const several = (type: 'room' | 'group', ...products: string[]) =>
+  ({
+    id: 'id',
+    name: 'Desk',
+    icon: '',
+    type,
+    devices: products.map((productId, index) => ({ localDeviceId: String(index), productId })),
+  }) as Entity;
+const ERROR = 'Error while loading the configDevice: Desk';
+
+test.each<[what: string, entity: Entity, shown: string, refProductId?: string]>([
+  ['a lamp', device(E27), 'lamp'],
+  ['a device shown as another product', device(E27), 'shield', VANTERI_BLACK_SHIELD],
+  ['a product without a widget here', device(PET_WATER_FOUNTAIN), ERROR],
+  ['a product without a configuration', device(BROKEN), ERROR],
+  ['a product that is not known yet', device('@tovra.new'), ''],
+  ['a room without lights', several('room', ZR2, AIR_PUVRA), 'lamp of several, no product'],
+  ['an empty room', several('room'), 'lamp of several, no product'],
+  ['a room with a light behind a vacuum', several('room', ZR2, VANTERI_BLACK_SHIELD), 'shield of several'],
+  ['a group of purifiers', several('group', AIR_PUVRA, ZR2), 'purifier of several'],
+  ['an empty group', several('group'), ''],
+])('%s', async (_what, entity, shown, refProductId) => {
+  const { store, show } = openTestControls();
+  for (const id of [E27, ZR2, AIR_PUVRA, PET_WATER_FOUNTAIN, VANTERI_BLACK_SHIELD])
+    store.dispatch(deviceConfigActions.addDeviceConfig(getLocalConfigByProductId(id)!));
+  store.dispatch(deviceConfigActions.addDeviceConfig({ productId: BROKEN, error: true }));
+  show(
+    <>
+      <Text>drawn </Text>
+      <DeviceWidget entity={entity} refProductId={refProductId} />
+    </>,
+  );
+  await expect.element(page.getByText('drawn')).toBeVisible();
+  expect(document.getElementById('root')!.textContent).toBe(`drawn ${shown}`);
+});
+
+test.each([
+  [[LampBrightnessWidgetId, '@pmr/widget/drinu-q7'], 'brightness'],
+  [['@pmr/widget/drinu-q7'], ERROR],
+])('the details of a product with the widgets %j', async (ids, shown) => {
+  const widgetConfigs = [
+    { widget: LampWidgetId, category: 'homescreen' },
+    ...ids.map((widget) => ({ widget, category: 'detailscreen' })),
+  ];
+  openTestControls().show(getDetailWidgets({ entity: device(E27), widgetConfigs }));
+  await expect.poll(() => document.getElementById('root')!.textContent).toBe(shown);
+});
