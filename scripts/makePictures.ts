@@ -48,13 +48,19 @@ async function toPaletteIndexes(page: Page, svg: string) {
       const context = canvas.getContext('2d')!;
       context.drawImage(image, 0, 0);
       const { data } = context.getImageData(0, 0, canvas.width, canvas.height);
+      const known = new Map<string, number>();
       let text = '';
       for (let at = 0; at < data.length; at += 4) {
-        const distances = colors.map((color) =>
-          color.reduce((sum, channel, index) => sum + (channel - data[at + index]!) ** 2, 0),
-        );
+        const pixel = data.subarray(at, at + 3);
+        const key = pixel.join();
         const isThere = data[at + 3]! > 127;
-        text += isThere ? distances.indexOf(Math.min(...distances.slice(1)), 1) : 0;
+        if (isThere && !known.has(key)) {
+          const distances = colors.map((color) =>
+            color.reduce((sum, channel, index) => sum + (channel - pixel[index]!) ** 2, 0),
+          );
+          known.set(key, distances.indexOf(Math.min(...distances.slice(1)), 1));
+        }
+        text += isThere ? known.get(key) : 0;
       }
       return { width: canvas.width, height: canvas.height, indexes: text };
     },

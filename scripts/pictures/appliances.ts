@@ -181,6 +181,7 @@ function logo(width: number, height: number): Drawing {
   const scale = Math.min((width - 8) / partnerLogo.width, (height - 8) / partnerLogo.height);
   const [x, y] = [(width - partnerLogo.width * scale) / 2, (height - partnerLogo.height * scale) / 2];
   return {
+    shownWidth: width / 3, // a blurred glow gains nothing from more pixels
     width,
     height,
     content: `<g transform="translate(${x} ${y}) scale(${scale})">${partnerLogo.blades.map((d) => `<path d="${d}"/>`).join('')}</g>`,

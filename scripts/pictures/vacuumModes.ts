@@ -1,22 +1,22 @@
 import { type Drawing, toSvg } from './svg.ts';
 
 /**
- * The robot at work, seen from above. The panel shows 216 points of the height, and the room lies
- * there: 320 by 200 points around the middle.
+ * The robot at work, seen from above. The panel shows 216 points of the height, fewer of the drawing
+ * the wider the phone is, and the room lies where all phones show it: 320 by 176 points.
  */
 const WIDTH = 360;
 const HEIGHT = 356;
-const MIDDLE = { x: 180, y: 198 };
-const [LEFT, TOP, RIGHT, BOTTOM] = [62, 140, 298, 256];
+const MIDDLE = { x: 180, y: 194 };
+const [LEFT, TOP, RIGHT, BOTTOM] = [62, 137, 298, 251];
 
 /** Drawn ten points lower, since the panel moves it up by ten more than the animations. */
 export const roomFrame: Drawing = {
   width: WIDTH,
   height: HEIGHT,
-  content: `<rect x="20" y="108" width="320" height="200" rx="26" opacity=".26"/>
-    <rect x="22" y="110" width="316" height="196" rx="24" fill="none" stroke="#000" stroke-width="4"/>
-    <path d="M150 110h60v7a7 7 0 0 1-7 7h-46a7 7 0 0 1-7-7z"/>
-    <g opacity=".3"><circle cx="312" cy="280" r="15"/><rect x="34" y="122" width="44" height="22" rx="7"/></g>`,
+  content: `<rect x="20" y="116" width="320" height="176" rx="26" opacity=".26"/>
+    <rect x="22" y="118" width="316" height="172" rx="24" fill="none" stroke="#000" stroke-width="4"/>
+    <path d="M150 118h60v7a7 7 0 0 1-7 7h-46a7 7 0 0 1-7-7z"/>
+    <g opacity=".3"><circle cx="312" cy="264" r="15"/><rect x="34" y="130" width="44" height="22" rx="7"/></g>`,
 };
 
 type Point = readonly [number, number];
@@ -89,7 +89,7 @@ const bounces: Point[] = [
 const home = Array.from({ length: 30 }, (_, index): Point => {
   const share = index / 29;
   const across = 1 - (1 - share) ** 2;
-  return [LEFT + (MIDDLE.x - LEFT) * across, BOTTOM - (BOTTOM - 139) * share ** 2];
+  return [LEFT + (MIDDLE.x - LEFT) * across, BOTTOM - (BOTTOM - TOP) * share ** 2];
 });
 
 const bolt =

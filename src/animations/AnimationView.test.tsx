@@ -82,17 +82,19 @@ test.each(documents)('%s shows something in its middle', async (_name, source) =
   root.render(<AnimationView source={source} speed={4} />);
   await vi.waitFor(() => {
     const view = document.querySelector('svg')!.getBoundingClientRect();
-    const shapes = Array.from(document.querySelectorAll('svg g path'), (path) =>
-      path.getBoundingClientRect(),
-    );
-    const inMiddle = shapes.filter(
-      ({ left, right, top, bottom }) =>
+    const isInMiddle = (path: Element) => {
+      const { left, right, top, bottom } = path.getBoundingClientRect();
+      return (
         right > view.left + view.width / 4 &&
         left < view.right - view.width / 4 &&
         bottom > view.top + view.height / 4 &&
         top < view.bottom - view.height / 4 &&
-        right > left,
+        right > left
+      );
+    };
+    const shown = Array.from(document.querySelectorAll('svg g path')).filter((path) =>
+      path.checkVisibility({ opacityProperty: true }),
     );
-    expect(inMiddle.length).toBeGreaterThan(0);
+    expect(shown.some(isInMiddle)).toBe(true);
   });
 });

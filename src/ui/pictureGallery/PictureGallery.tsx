@@ -126,7 +126,7 @@ export function PictureGallery({ themeId = '1', pattern = '' }: PictureGalleryPr
             {'uri' in source ? (
               <Image source={source} resizeMode="contain" style={{ width: 208, height: 208 }} />
             ) : (
-              <AnimationView source={source} colorFilters={filtersOf(name, theme)} />
+              <AnimationView source={source} colorFilters={filtersOf(name, source, theme)} />
             )}
             <Text style={label}>{name}</Text>
           </View>
@@ -136,7 +136,8 @@ export function PictureGallery({ themeId = '1', pattern = '' }: PictureGalleryPr
   );
 }
 
-function filtersOf(name: string, { colors }: AppTheme) {
+function filtersOf(name: string, document: animations.LottieDocument, { colors }: AppTheme) {
+  if (name === 'MUSIC_SYNC_NOTE') return animations.getSingleColorFilters(document, colors.primary);
   const set = name === 'MAINTANANCE' ? 'ENJOY' : name;
   return hasColorFilters(set) ? animations.getColorFilters(set, colors) : undefined;
 }
