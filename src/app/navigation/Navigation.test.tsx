@@ -25,7 +25,10 @@ vi.mock('./VerifyNavigator', () => ({ VerifyNavigator: () => <Text>verification<
 vi.mock('./screens', () => {
   const screen = (component: () => React.ReactNode) => ({ component, load: async () => component });
   return {
-    tabScreens: { [Route.SETTING]: screen(() => <Text>tabs</Text>) },
+    tabScreens: {
+      [Route.DEVICES_GROUPS_ROOMS]: screen(() => <Text>tabs</Text>),
+      [Route.SETTING]: screen(() => <Text>settings</Text>),
+    },
     modalScreens: { [ModalRoute.ERROR]: screen(ShowParams) },
     settingsScreens: { [SettingRoute.ALEXA]: screen(ShowParams) },
     filterScreens: {},
@@ -106,4 +109,14 @@ test('code outside the screens can open one, before there are any as well', asyn
   await expect.element(page.getByText('tabs')).toBeVisible();
   navigate(SettingRoute.ALEXA);
   await expect.element(page.getByText('SettingAlexa')).toBeVisible();
+});
+
+test('a tab that the user has left lies unseen and out of reach behind the next one', async () => {
+  start(account('token', true));
+  const first = page.getByText('tabs');
+  await expect.element(first).toBeVisible();
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await expect.element(page.getByText('settings')).toBeVisible();
+  const left = first.element().closest('[inert]');
+  expect(left && getComputedStyle(left).opacity).toBe('0');
 });

@@ -4,7 +4,8 @@ import {
   createBottomTabNavigator,
 } from '@react-navigation/bottom-tabs';
 import { PlatformPressable } from '@react-navigation/elements';
-import { getFocusedRouteNameFromRoute } from '@react-navigation/native';
+import { getFocusedRouteNameFromRoute, useNavigationState, useRoute } from '@react-navigation/native';
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -89,11 +90,27 @@ export function TabNavigator() {
                 ...badges[name],
               })}
             >
-              {(props) => <LazyScreenView screen={screen} {...props} />}
+              {(props) => (
+                <TabPage>
+                  <LazyScreenView screen={screen} {...props} />
+                </TabPage>
+              )}
             </Tab.Screen>
           );
         })}
       </Tab.Navigator>
+    </View>
+  );
+}
+
+/** Tabs that the user has left lie behind the open one, and would shine through a transparent theme. */
+function TabPage({ children }: { children: ReactNode }) {
+  const [styles] = useTheme(sheet);
+  const { key } = useRoute();
+  const isOpen = useNavigationState(({ routes, index }) => routes[index]?.key === key);
+  return (
+    <View {...{ inert: !isOpen }} style={[styles.screen, !isOpen && styles.left]}>
+      {children}
     </View>
   );
 }
@@ -130,4 +147,5 @@ const sheet = createThemedStyles(({ background }) => ({
     shadowOpacity: 0,
   },
   hidden: { display: 'none' },
+  left: { opacity: 0 },
 }));
