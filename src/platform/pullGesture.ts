@@ -1,3 +1,5 @@
+import { swallowClick } from './swallowClick';
+
 /** So far the finger goes before it is clear what it means. */
 const SLOP = 8;
 
@@ -43,8 +45,7 @@ export function followPull(scroller: HTMLElement, { onPull, onRelease }: PullHan
     if (distance === 0) return;
     scroller.style.userSelect = '';
     // The finger was on something that would now take it for a press.
-    window.addEventListener('click', swallow, { capture: true, once: true });
-    setTimeout(() => window.removeEventListener('click', swallow, { capture: true }));
+    swallowClick();
     onRelease(distance);
     distance = 0;
   };
@@ -86,8 +87,3 @@ export function followPull(scroller: HTMLElement, { onPull, onRelease }: PullHan
   window.addEventListener('mouseup', end, { signal });
   return () => listening.abort();
 }
-
-const swallow = (event: Event) => {
-  event.stopPropagation();
-  event.preventDefault();
-};

@@ -1,5 +1,6 @@
 import { Pressable } from 'react-native';
 import { MenuIcon } from '#/icons';
+import { swallowClick } from '#/platform/swallowClick';
 import { Divider } from './Divider';
 import { RowFocusRing } from './focusRing';
 import { Label } from './Label';
@@ -16,7 +17,17 @@ interface MenuEntryProps {
 export function MenuEntry({ label, icon, onPress, divider }: MenuEntryProps) {
   const [styles, colors] = useTheme(sheet);
   return (
-    <Pressable accessibilityRole="button" accessibilityLabel={label} onPressIn={onPress} style={styles.row}>
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      onPressIn={() => {
+        swallowClick(); // the menu may be gone when the finger is lifted
+        onPress?.();
+      }}
+      // The web build would wait a moment, and forget taps that are quicker.
+      {...{ delayPressIn: 0 }}
+      style={styles.row}
+    >
       <MenuIcon icon={icon} iconColor={colors.text} accentColor={colors.accent} />
       <Label text={label} style={styles.label} />
       {divider && <Divider />}

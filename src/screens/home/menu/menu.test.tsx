@@ -1,0 +1,77 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { expect, test, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { ModalRoute, Route } from '#/core/navigation/routes';
+import { announceScreens } from '#/core/navigation/screenNames';
+import { startBackKey } from '#/platform/backKey';
+import { Button } from '#/ui/Button';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { MenuProvider } from './MenuProvider';
+import { getMenuEntries } from './menuEntries';
+import { useMenu } from './useMenu';
+
+const navigate = vi.hoisted(() => vi.fn());
+vi.mock('#/core/navigation/navigation', () => ({ navigate }));
+
+const Opener = ({ from }: { from: string }) => {
+  const { show } = useMenu();
+  return <Button text={from} onPress={() => show(from)} />;
+};
+
+const below = vi.fn();
+const show = () =>
+  renderInKit(
+    <MenuProvider>
+      <Pressable accessibilityLabel="Below" onPress={below} style={StyleSheet.absoluteFill} />
+      <View style={{ marginTop: 400 }}>
+        <Opener from={Route.DEVICE_GROUP_ROOM} />
+        <Opener from={Route.AUTOMATION_ROUTINE_TIMER} />
+      </View>
+    </MenuProvider>,
+  );
+
+test('offers what can be created where the user is, as far as the app has the screens', async () => {
+  expect(getMenuEntries(Route.DEVICE_GROUP_ROOM)).toEqual([]);
+  const { ADD_ROOM, ADD_DEVICE_GROUP, ADD_TIMER } = ModalRoute;
+  announceScreens({ [ADD_ROOM]: 1, [ADD_DEVICE_GROUP]: 1, [ADD_TIMER]: 1 });
+  show();
+
+  await page.getByRole('button', { name: Route.AUTOMATION_ROUTINE_TIMER }).click();
+  await expect.element(page.getByRole('button', { name: 'Create timer' })).toBeVisible();
+  expect(page.getByRole('button', { name: /^(Create|Add)/ }).elements()).toHaveLength(1);
+  const stopBackKey = startBackKey();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('button', { name: 'Create timer' })).not.toBeInTheDocument();
+  stopBackKey();
+
+  await page.getByRole('button', { name: Route.DEVICE_GROUP_ROOM }).click();
+  await expect.element(page.getByRole('button', { name: 'Create device group' })).toBeVisible();
+  await page.getByRole('button', { name: 'Create room' }).click();
+  await expect.poll(() => navigate.mock.calls).toEqual([[ADD_ROOM]]);
+  await expect.element(page.getByRole('button', { name: 'Create room' })).not.toBeInTheDocument();
+});
+
+test('a finger that opens a screen from the menu presses nothing below it', async () => {
+  announceScreens({ [ModalRoute.ADD_ROOM]: 1 });
+  show();
+  await page.getByRole('button', { name: Route.DEVICE_GROUP_ROOM }).click();
+  const entry = page.getByRole('button', { name: 'Create room' });
+  await expect.element(entry).toBeVisible();
+  const { x, y } = entry.element().getBoundingClientRect();
+  const frame = window.frameElement!.getBoundingClientRect();
+  const touch = (type: string, touchPoints: object[]) =>
+    (cdp() as unknown as { send(name: string, input: object): Promise<unknown> }).send(
+      'Input.dispatchTouchEvent',
+      { type, touchPoints },
+    );
+  navigate.mockClear();
+  await touch('touchStart', [{ x: frame.x + x + 20, y: frame.y + y + 20 }]);
+  await expect.poll(() => navigate.mock.calls).toHaveLength(1);
+  const clicked = new Promise((resolve) =>
+    window.addEventListener('click', resolve, { capture: true, once: true }),
+  );
+  await touch('touchEnd', []);
+  await clicked;
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(below).not.toHaveBeenCalled();
+});

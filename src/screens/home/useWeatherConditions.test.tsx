@@ -1,0 +1,57 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { appActions } from '#/core/appSlice';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { useWeatherConditions } from './useWeatherConditions';
+
+const { api, phone, dispatch } = vi.hoisted(() => ({
+  api: { getWeatherCondition: vi.fn(), getAirQuality: vi.fn(async () => ({ aqi: 40 })) },
+  phone: { permission: 'granted' },
+  dispatch: vi.fn(),
+}));
+vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
+vi.mock('#/core/store/storeAccess', async (original) => ({ ...(await original<object>()), dispatch }));
+vi.mock('#/platform/location', () => ({
+  getLocationPermission: async () => 'prompt',
+  requestLocationPermission: async () => phone.permission,
+  getPosition: async () => ({ latitude: 52.5163, longitude: 13.3777 }),
+  PositionError: class extends Error {},
+}));
+
+beforeEach(() => vi.clearAllMocks());
+
+type Look = () => Promise<void>;
+const Window = ({ onOpen }: { onOpen(look: Look): void }) => {
+  onOpen(useWeatherConditions().getCurrentWeatherCondition);
+  return null;
+};
+const look = async () => (await new Promise<Look>((open) => renderInKit(<Window onOpen={open} />)))();
+
+test('shows the weather of the next hours at a place that does not give the house away', async () => {
+  const details = { air_temperature: 7.4, temp_max: 9, temp_min: 2 };
+  const next = (symbol_code: string) => ({ summary: { symbol_code } });
+  api.getWeatherCondition.mockResolvedValue({
+    data: { instant: { details }, next_6_hours: next('rain'), next_12_hours: next('cloudy') },
+  });
+  await look();
+  expect(api.getWeatherCondition).toHaveBeenCalledWith('52.52', '13.38');
+  expect(api.getAirQuality).toHaveBeenCalledWith('52.52', '13.38');
+  const weather = {
+    airTemperature: 7.4,
+    maxTemp: 9,
+    minTemp: 2,
+    symbolCode: 'rain',
+    airQuality: { aqi: 40 },
+  };
+  expect(dispatch).toHaveBeenCalledWith(appActions.setWeatherConditions(weather));
+});
+
+test.each([
+  ['the user keeps the position', 'denied'],
+  ['the service fails', 'granted'],
+])('keeps the last weather when %s', async (_why, permission) => {
+  phone.permission = permission;
+  api.getWeatherCondition.mockRejectedValue(new Error('503'));
+  await look();
+  expect(api.getWeatherCondition).toHaveBeenCalledTimes(permission === 'granted' ? 1 : 0);
+  expect(dispatch).not.toHaveBeenCalled();
+});
