@@ -31,7 +31,7 @@ const sheet = createThemedStyles(({ size }) => ({
     columnGap: size.m,
     paddingVertical: size.m,
   },
-  column: { flexDirection: 'column' },
+  column: { flexDirection: 'column', flexWrap: 'nowrap' },
   question: { fontSize: 14 },
   centered: { textAlign: 'center' },
 }));
