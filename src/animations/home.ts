@@ -32,14 +32,14 @@ export const HOME = animation('home', { frames: 240 }, [
   ]),
   housePart(
     'Haus_Fläche 2 Outlines',
-    [filled(`${rect(62, 116, 20, 22, 2)}${rect(126, 116, 20, 22, 2)}${circle(104, 92, 9)}`)],
+    [filled(`${rect(62, 116, 20, 22, 2)}${rect(126, 116, 20, 22, 2)}${circle(104, 92, 7)}`)],
     {
       opacity: track([0, 20], [60, 20], [80, 100], [200, 100], [230, 20], [240, 20]),
     },
   ),
   housePart('Haus_Rahmen 2 Outlines', [stroked(`${ROOF}M50 98V172H158V98${circle(104, 92, 9)}`, LINE)]),
   housePart('Schornstein Outlines', [stroked('M64 80V58h16v10', LINE)]),
-  housePart('Haus_Rahmen Outlines', [stroked('M50 172V98L104 53L158 98V172', { width: 8, opacity: 12 })]),
+  housePart('Haus_Rahmen Outlines', [stroked('M53 103L104 61L155 103', { width: 5, opacity: 18 })]),
   housePart('Haus_Fläche Outlines', [filled(WALLS, { opacity: 45 })]),
   housePart('Stick Outlines', [stroked('M24 172V146M24 146l-6-8M24 146l6-8M24 154l8-6', LINE)], {
     pivot: [24, 172],
