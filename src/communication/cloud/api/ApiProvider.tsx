@@ -1,4 +1,4 @@
-import { createContext, type PropsWithChildren, useCallback, useContext, useMemo, useRef } from 'react';
+import { createContext, type PropsWithChildren, useContext, useMemo } from 'react';
 import { useSelector, useStore } from 'react-redux';
 import { getAccountToken } from '#/core/account/accountSlice';
 import type { StoreState } from '#/core/store/storeAccess';
@@ -15,35 +15,19 @@ const standBy = Object.fromEntries(
 
 const CloudApiContext = createContext(standBy);
 
-/** Reads the token of the moment without following it. */
-export function useOnDemandAccountTokenReader(): () => string | undefined {
-  const store = useStore<Partial<StoreState>>();
-  return useCallback(() => store.getState().account?.accountToken, [store]);
-}
-
 interface LogoutProps {
   /** Logs the user out whose token the cloud refuses. It must not call the cloud in the user's name. */
   handleLogout(): void;
 }
 
-export function CloudApiProvider({ children, handleLogout }: PropsWithChildren<LogoutProps>) {
+function CloudApiProvider({ children, handleLogout }: PropsWithChildren<LogoutProps>) {
+  const store = useStore<StoreState>();
   const boundToken = useSelector(getAccountToken);
-  const readAccountToken = useOnDemandAccountTokenReader();
   const { show } = useAlert();
-
-  const latest = useRef(handleLogout);
-  latest.current = handleLogout;
-
-  const api = useMemo(
-    () =>
-      createCloudApi({
-        boundToken,
-        readAccountToken,
-        show,
-        handleLogout: () => latest.current(),
-      }),
-    [boundToken, readAccountToken, show],
-  );
+  const api = useMemo(() => {
+    const readAccountToken = () => getAccountToken(store.getState());
+    return createCloudApi({ boundToken, readAccountToken, show, handleLogout });
+  }, [boundToken, store, show, handleLogout]);
   return <CloudApiContext value={api}>{children}</CloudApiContext>;
 }
 

@@ -26,7 +26,7 @@ export function createCloudApi(surroundings: PolicySurroundings) {
   const boundElseCurrent =
     <A extends unknown[], R>(operation: WithToken<A, R>) =>
     (...args: A): R =>
-      operation(boundToken || (readAccountToken() ?? ''), ...args);
+      operation(boundToken || readAccountToken(), ...args);
 
   const withPolicy =
     <A extends unknown[], T>(operation: (...args: A) => Promise<T>, special?: SpecialOperation) =>

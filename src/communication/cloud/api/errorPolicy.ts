@@ -12,7 +12,7 @@ export interface PolicySurroundings {
   /** The token that the calls are made with, "" while nobody is logged in. */
   boundToken: string;
   /** The account's token of this moment. */
-  readAccountToken(): string | undefined;
+  readAccountToken(): string;
   show(alert: AlertRequest): void;
   handleLogout(): void;
 }

@@ -93,7 +93,7 @@ const automationsUpdate = 'settingsAutomation/update';
 
 type CloudIdUpdate = ReturnType<typeof cloudDeviceIdUpdateSignal>;
 
-export const getUpdatedEntityInfos = (entityInfo: EntityInfo[], { payload }: CloudIdUpdate): EntityInfo[] =>
+const getUpdatedEntityInfos = (entityInfo: EntityInfo[], { payload }: CloudIdUpdate): EntityInfo[] =>
   entityInfo.map((entity) =>
     entity.localDeviceId === payload.localDeviceId
       ? { ...entity, cloudDeviceId: payload.cloudDeviceId }
