@@ -34,12 +34,15 @@ import { picture } from './drawing/Drawing';
 import { circle, type Outline, rect, toPathData } from './drawing/paths';
 import { fill, line, place } from './drawing/shapes';
 
-/** Lines over filled areas, both on the 24-point grid, in a frame of 32. */
+/**
+ * Lines over filled areas, both on the 24-point grid, in a frame of 32. Tiles show them enlarged, so the
+ * lines are a little thinner than elsewhere.
+ */
 /* @__NO_SIDE_EFFECTS__ */
 const room = (draw: () => readonly [lines: Outline, areas: Outline]) =>
   picture(() => {
     const [lines, areas] = draw();
-    return place([fill(areas, 'iconFillColor'), line(lines)], 1.6, 1.6, 1.2);
+    return place([fill(areas, 'iconFillColor'), line(lines, 'iconColor', 1.75)], 1.6, 1.6, 1.2);
   }, 32);
 
 /** A symbol whose nodes at the given places are filled. */
