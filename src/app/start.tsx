@@ -19,3 +19,5 @@ void traceManager.setup();
 startCrashReports();
 AppRegistry.registerComponent(APP_NAME, () => HeadlessCheck);
 AppRegistry.runApplication(APP_NAME, { rootTag: document.getElementById('root') });
+// Dates speak the app's language. Their library is large, and no first screen shows one.
+void import('#/i18n/dateLocales');

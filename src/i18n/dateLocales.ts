@@ -3,6 +3,7 @@ import 'moment/locale/de';
 import 'moment/locale/en-gb';
 import 'moment/locale/fr';
 import 'moment/locale/zh-cn';
+import { i18n } from './i18n';
 import type { Locale } from './tables';
 
 /** The date library's name for each language of the app. */
@@ -20,10 +21,13 @@ const longDateFormat = {
 
 for (const name of ['de', 'en-gb', 'fr', 'zh-cn']) moment.updateLocale(name, { longDateFormat });
 
-/** Dates follow this language from now on; one that the app does not speak changes nothing. */
-export function setDateLocale(language: string): void {
+/** A language that the app does not speak changes nothing. */
+function setDateLocale(language: string): void {
   if (Object.hasOwn(localeMapping, language)) moment.locale(localeMapping[language as Locale]);
 }
+
+setDateLocale(i18n.language);
+i18n.on('languageChanged', setDateLocale);
 
 /** A time of day in the current language's short form, "09:05". */
 export const formatTime = (hour: number | string, minute: number | string): string =>

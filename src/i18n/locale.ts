@@ -1,7 +1,6 @@
 import { appAsyncStorage } from '#/core/appStorage';
 import { getPreferredLocales } from '#/platform/device';
 import { setPageLanguage } from '#/platform/pageLanguage';
-import { setDateLocale } from './dateLocales';
 import { type Locale, supportedLocales } from './tables';
 
 /** Storage key of the language last taken: the bare code, not JSON. */
@@ -21,7 +20,7 @@ export const getCurrentLang = (): Locale => defaultLocale;
 export const getLocale = async (): Promise<string> =>
   (await appAsyncStorage.getItem(ASYNC_STORAGE_USER_LANGUAGE)) || defaultLocale;
 
-/** Tells the translation engine where to start, and follows every language it takes. */
+/** Tells the translation engine where to start, and keeps every language it takes. */
 export const languageDetector = {
   type: 'languageDetector',
   async: true,
@@ -30,7 +29,6 @@ export const languageDetector = {
   detect: (answer: (language: string) => void) => answer(getCurrentLang()),
   async cacheUserLanguage(language: string): Promise<void> {
     if (!language) return;
-    setDateLocale(language);
     setPageLanguage(language);
     // Lost, it only means that the next start asks the phone alone.
     await appAsyncStorage.setItem(ASYNC_STORAGE_USER_LANGUAGE, language).catch(() => {});
