@@ -21,6 +21,7 @@ const SIGNS = {
 export function Battery({
   variant,
   percentage,
+  iconColor = OWN.slate,
   errorColor,
   primaryColor,
   illustratorColor,
@@ -30,8 +31,8 @@ export function Battery({
   const level = variant === 'charging' || variant === 'info' ? (17 * percentage) / 100 : 0;
   return (
     <Canvas width={size} height={size} viewBox="0 0 28 24" {...rest}>
-      <Path d="M25.5 9.5v5" stroke={OWN.slate} strokeWidth={2.5} strokeLinecap="round" />
-      <Path d={rect(1, 5, 22, 14, 4)} fill={illustratorColor} stroke={OWN.slate} strokeWidth={1.5} />
+      <Path d="M25.5 9.5v5" stroke={iconColor} strokeWidth={2.5} strokeLinecap="round" />
+      <Path d={rect(1, 5, 22, 14, 4)} fill={illustratorColor} stroke={iconColor} strokeWidth={1.5} />
       {level > 0 && (
         <Path
           d={rect(3.5, 7.5, Math.max(level, 3), 9, Math.min(2, Math.max(level, 3) / 2))}

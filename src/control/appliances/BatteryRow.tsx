@@ -16,6 +16,7 @@ export function BatteryRow({ level, text, variant, containerStyle }: BatteryRead
       <Battery
         variant={variant}
         percentage={level}
+        iconColor={colors.text}
         errorColor={colors.error}
         primaryColor={colors.primary}
         illustratorColor={colors.illustrator}
