@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isValidHex, mixColor } from './colors';
+import { areAllColorsEqual, isValidHex, mixColor } from './colors';
 
 it.each([
   [0, 100, 0, 150, 150],
@@ -24,4 +24,10 @@ it.each([
   ['', false],
 ])('%j is a colour: %s', (text, valid) => {
   expect(isValidHex(text)).toBe(valid);
+});
+
+it('colours are equal when there are some and all look the same', () => {
+  const red = { red: 255, green: 0, blue: 0 };
+  const lists = [[], [red], [red, { ...red, brightness: 5 }], [red, { ...red, blue: 1 }]];
+  expect(lists.map(areAllColorsEqual)).toEqual([false, true, true, false]);
 });
