@@ -11,7 +11,7 @@ afterAll(() => app.close());
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-it('takes a new user from the mailed link to the tabs without another tap', async () => {
+it('takes a new user from the mailed link to the tabs without another tap, and forgets who leaves', async () => {
   const { page, errors } = await app.openPhone();
   await openLastIntroPage(page);
   await button(page, 'Sign up').click();
@@ -43,7 +43,15 @@ it('takes a new user from the mailed link to the tabs without another tap', asyn
   const mailbox = await page.context().newPage();
   await mailbox.goto(`${cloud.url}/mailbox`);
   await mailbox.getByRole('link', { name: 'Confirm' }).first().click();
-  await page.getByRole('tab', { name: 'Settings' }).waitFor();
+  await page.getByRole('tab', { name: 'Settings' }).click();
+
+  const emails = () => cloud.data.value.accounts.map(({ email }) => email);
+  expect(emails()).toContain('Kim@tovra.example');
+  await page.getByText('Kim@tovra.example').click();
+  await button(page, 'Delete profile').click();
+  await button(page, 'Yes').click();
+  await button(page, 'Sign up').waitFor();
+  expect(emails()).not.toContain('Kim@tovra.example');
   expect(errors).toEqual([]);
 });
 

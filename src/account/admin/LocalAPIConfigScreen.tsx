@@ -11,7 +11,7 @@ import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/he
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
-import { useUserFriendlyAlert } from '../signIn/useUserFriendlyAlert';
+import { useUserTask } from '../useUserTask';
 
 /** Where a developer's machine serves what the cloud does otherwise, as typed. */
 type LocalApi = Record<'ipAdress' | 'mqttPort' | 'port', string>;
@@ -31,19 +31,16 @@ export function LocalAPIConfigScreen() {
   const [styles] = useTheme(sheet);
   const { goBack } = useNavigation<NavigationProp<AppScreens>>();
   const { params } = useRoute<RouteProp<AppScreens, typeof AdminRoute.LOCAL_API_CONFIG>>();
-  const alertUser = useUserFriendlyAlert();
 
   // An emptied field comes without its value.
-  const save = async ({ ipAdress = '', mqttPort = '', port = '' }: Partial<LocalApi>) => {
-    try {
+  const { run: save } = useUserTask(
+    async ({ ipAdress = '', mqttPort = '', port = '' }: Partial<LocalApi>) => {
       await appAsyncStorage.setItem(LOCAL_API_ADRESS_KEY, ipAdress);
       await appAsyncStorage.setItem(LOCAL_API_MQTT_PORT_KEY, mqttPort);
       await appAsyncStorage.setItem(LOCAL_API_PORT_KEY, port);
       goBack();
-    } catch (failure) {
-      alertUser(failure);
-    }
-  };
+    },
+  );
 
   return (
     <ModalLayout headerConfig={backArrow} screenBehavior={preDefinedScreenBehaviorCombinations.inputOnly}>

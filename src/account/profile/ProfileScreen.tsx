@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
@@ -14,7 +14,7 @@ import { Paragraph } from '#/ui/Paragraph';
 import { RowCard } from '#/ui/RowCard';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
-import { useUserFriendlyAlert } from '../signIn/useUserFriendlyAlert';
+import { useUserTask } from '../useUserTask';
 import { handleLogout } from './handleLogout';
 
 /** Who is logged in. A row for a screen joins together with that screen. */
@@ -23,7 +23,9 @@ export function ProfileScreen() {
   const [styles] = useTheme(sheet);
   const { firstName = '', lastName = '', email } = useSelector(getProfile);
   const refreshControl = useProfileRefresh();
-  const removeAccount = useAccountRemoval();
+  const { profileDelete } = useApi();
+  // The user stays logged in unless the cloud has really removed the account.
+  const { run: removeAccount } = useUserTask(() => profileDelete().then(handleLogout));
 
   const headerConfig = useMemo(
     (): HeaderConfig => ({
@@ -79,19 +81,6 @@ function useProfileRefresh() {
     setRefreshing(false);
   };
   return { refreshing, onRefresh };
-}
-
-/** The user stays logged in unless the cloud has really removed the account. */
-function useAccountRemoval(): () => Promise<void> {
-  const { profileDelete } = useApi();
-  const alertUser = useUserFriendlyAlert();
-  const isRunning = useRef(false);
-  return async () => {
-    if (isRunning.current) return;
-    isRunning.current = true;
-    await profileDelete().then(handleLogout, alertUser);
-    isRunning.current = false;
-  };
 }
 
 const sheet = createThemedStyles(({ disabled, size }) => ({

@@ -1,4 +1,3 @@
-import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { ENJOY, getColorFilters } from '#/animations';
@@ -16,7 +15,7 @@ import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { leaveAccount } from '../profile/handleLogout';
 import { TextLink } from '../TextLink';
-import { useUserFriendlyAlert } from './useUserFriendlyAlert';
+import { useUserTask } from '../useUserTask';
 
 const leavingArrow: HeaderConfig = {
   variant: 'leftElementOnly',
@@ -54,30 +53,17 @@ export function EmailVerificationScreen() {
 function useConfirmationMail() {
   const { t } = useTranslation();
   const { show } = useAlert();
-  const alertUser = useUserFriendlyAlert();
   const { profileRequestConfirmationEmail } = useApi();
-  const isRunning = useRef(false);
-  const [isSending, setIsSending] = useState(false);
-
-  const sendMail = async () => {
-    if (isRunning.current) return;
-    isRunning.current = true;
-    setIsSending(true);
-    try {
-      const answer = await profileRequestConfirmationEmail();
-      // No answer: the cloud has refused, and the user knows why.
-      if (answer !== undefined) {
-        show({ title: t('congratulation:overline'), message: t('congratulation:description') });
-      }
-      // The address may have been confirmed long ago.
-      dispatch(resendConfirmationEmailSignal());
-    } catch (failure) {
-      alertUser(failure);
+  const { run, isBusy } = useUserTask(async () => {
+    const answer = await profileRequestConfirmationEmail();
+    // No answer: the cloud has refused, and the user knows why.
+    if (answer !== undefined) {
+      show({ title: t('congratulation:overline'), message: t('congratulation:description') });
     }
-    isRunning.current = false;
-    setIsSending(false);
-  };
-  return { sendMail, isSending };
+    // The address may have been confirmed long ago.
+    dispatch(resendConfirmationEmailSignal());
+  });
+  return { sendMail: run, isSending: isBusy };
 }
 
 const sheet = createThemedStyles(({ size }) => ({

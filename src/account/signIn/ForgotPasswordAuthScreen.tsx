@@ -1,5 +1,5 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Keyboard } from 'react-native';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
@@ -8,27 +8,28 @@ import { AuthRoute } from '#/core/navigation/routes';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
 import { Paragraph } from '#/ui/Paragraph';
+import { useUserTask } from '../useUserTask';
 import { passwordResetSchema } from './accountFields';
 import { EmailInput } from './accountInputs';
 import { QuestionWithLink } from './QuestionWithLink';
 import { SignInFrame } from './SignInFrame';
-import { useUserFriendlyAlert } from './useUserFriendlyAlert';
 
 /** Has the cloud mail a link with which a new password can be set. */
 export function ForgotPasswordAuthScreen() {
   const { t } = useTranslation();
   const navigation = useNavigation<NavigationProp<AppScreens>>();
-  const { requestReset, isBusy, isSent } = usePasswordReset();
+  const { profileRequestPasswordReset } = useApi();
+  const [isSent, setIsSent] = useState(false);
+  const { run, isBusy } = useUserTask(async ({ email }: { email: string }) => {
+    const answer = await profileRequestPasswordReset(email.toLowerCase());
+    setIsSent(answer?.success === true);
+  });
   return (
     <SignInFrame overline={t('forgot_password:overline')} headline={t('forgot_password:title')}>
       {isSent ? (
         <Paragraph center accessibilityLiveRegion="polite" text={t('forgot_password:successtext')} />
       ) : (
-        <AppForm
-          initialValues={{ email: '' }}
-          validationSchema={passwordResetSchema}
-          onSubmit={({ email }) => requestReset(email)}
-        >
+        <AppForm initialValues={{ email: '' }} validationSchema={passwordResetSchema} onSubmit={run}>
           <Paragraph center text={t('forgot_password:infotext')} onPress={() => Keyboard.dismiss()} />
           <EmailInput
             placeholder={t('forgot_password:email')}
@@ -46,27 +47,4 @@ export function ForgotPasswordAuthScreen() {
       )}
     </SignInFrame>
   );
-}
-
-function usePasswordReset() {
-  const { profileRequestPasswordReset } = useApi();
-  const alertUser = useUserFriendlyAlert();
-  const isRunning = useRef(false);
-  const [isBusy, setIsBusy] = useState(false);
-  const [isSent, setIsSent] = useState(false);
-
-  const requestReset = async (email: string) => {
-    if (isRunning.current) return;
-    isRunning.current = true;
-    setIsBusy(true);
-    try {
-      const answer = await profileRequestPasswordReset(email.toLowerCase());
-      setIsSent(answer?.success === true);
-    } catch (failure) {
-      alertUser(failure);
-    }
-    isRunning.current = false;
-    setIsBusy(false);
-  };
-  return { requestReset, isBusy, isSent };
 }

@@ -1,5 +1,5 @@
 import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { TextInput } from 'react-native';
 import { useSelector } from 'react-redux';
@@ -12,13 +12,13 @@ import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
 import { RegisterInfo } from '../intro/RegisterInfo';
 import { TextLink } from '../TextLink';
+import { useUserTask } from '../useUserTask';
 import { loginSchema } from './accountFields';
 import { EmailInput, PasswordInput } from './accountInputs';
 import { logIn } from './logIn';
 import { QuestionWithLink } from './QuestionWithLink';
 import { SignInFrame } from './SignInFrame';
 import { usePartnerSkin } from './usePartnerSkin';
-import { useUserFriendlyAlert } from './useUserFriendlyAlert';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
@@ -62,22 +62,13 @@ export function LoginScreen() {
   );
 }
 
-/** One login at a time; it lasts until the account has loaded or the login has failed. */
+/** A login lasts until the account has loaded or the login has failed. */
 function useLogin() {
   const api = useApi();
   const showPartnerSkin = usePartnerSkin();
-  const alertUser = useUserFriendlyAlert();
   const isLoading = useSelector(getLoading);
-  const isRunning = useRef(false);
-  const [isAsking, setIsAsking] = useState(false);
-
-  const submit = async (credentials: Credentials) => {
-    if (isRunning.current || isLoading) return;
-    isRunning.current = true;
-    setIsAsking(true);
-    await logIn(credentials, api, showPartnerSkin).catch(alertUser);
-    isRunning.current = false;
-    setIsAsking(false);
-  };
-  return { submit, isBusy: isAsking || isLoading };
+  const { run, isBusy } = useUserTask(async (credentials: Credentials) => {
+    if (!isLoading) await logIn(credentials, api, showPartnerSkin);
+  });
+  return { submit: run, isBusy: isBusy || isLoading };
 }

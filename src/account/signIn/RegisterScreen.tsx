@@ -1,5 +1,5 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { TextInput } from 'react-native';
 import { useSelector } from 'react-redux';
@@ -13,11 +13,11 @@ import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
 import { Terms } from '#/ui/Terms';
 import { RegisterInfo } from '../intro/RegisterInfo';
+import { useUserTask } from '../useUserTask';
 import { registrationSchema } from './accountFields';
 import { EmailInput, FirstNameInput, LastNameInput, PasswordInput } from './accountInputs';
 import { QuestionWithLink } from './QuestionWithLink';
 import { SignInFrame } from './SignInFrame';
-import { useUserFriendlyAlert } from './useUserFriendlyAlert';
 
 /** The version of the legal texts that a new user accepts, whatever the cloud shows today. */
 const LEGAL_VERSION = '2020-08-25';
@@ -79,41 +79,30 @@ export function RegisterScreen() {
   );
 }
 
-/** One registration at a time, and none without the user's consent. */
 function useRegistration() {
   const { profileRegister } = useApi();
-  const alertUser = useUserFriendlyAlert();
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   const isAccepted = useSelector(getTermsAccepted);
-  const isRunning = useRef(false);
-  const [isBusy, setIsBusy] = useState(false);
 
-  const register = async (form: RegistrationForm) => {
-    const account = await profileRegister({
+  const { run, isBusy } = useUserTask(async (form: RegistrationForm) => {
+    if (!isAccepted) return; // the keyboard submits past the closed button
+    const registration = {
       ...form,
       acceptedDataPrivacyPolicyVersion: LEGAL_VERSION,
       acceptedTermsOfUseVersion: LEGAL_VERSION,
       locale: await getLocale(),
+    };
+    const account = await profileRegister(registration).catch((failure) => {
+      if (!isAddressTaken(failure)) throw failure;
+      const { email, password } = form;
+      navigation.navigate(AuthRoute.LOGIN, { auth: { email, password } }, { pop: true });
     });
     if (!account) return; // the user knows why
     dispatch(accountActions.setAccount(account));
     // The first fetch of the settings lets the app look for devices, as after every login.
     dispatch(loggedInSignal());
-  };
-
-  const submit = async (form: RegistrationForm) => {
-    if (isRunning.current || !isAccepted) return;
-    isRunning.current = true;
-    setIsBusy(true);
-    await register(form).catch((failure) => {
-      if (!isAddressTaken(failure)) return alertUser(failure);
-      const { email, password } = form;
-      navigation.navigate(AuthRoute.LOGIN, { auth: { email, password } }, { pop: true });
-    });
-    isRunning.current = false;
-    setIsBusy(false);
-  };
-  return { submit, isBusy };
+  });
+  return { submit: run, isBusy };
 }
 
 const isAddressTaken = (failure: unknown): boolean =>

@@ -1,0 +1,32 @@
+import { useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { logS } from '#/core/logging/log';
+import { describeFailure } from '#/core/requests/request';
+import { AlertType, useAlert } from '#/ui/alerts/AlertProvider';
+
+/**
+ * Carries out what the user asks for, once at a time: asking again meanwhile does nothing. The user
+ * hears of a failure here, so a task fails only for reasons that nobody has told of yet.
+ */
+export function useUserTask<Args extends unknown[]>(task: (...args: Args) => Promise<unknown>) {
+  const { t } = useTranslation();
+  const { show } = useAlert();
+  const isRunning = useRef(false);
+  const [isBusy, setIsBusy] = useState(false);
+
+  const run = async (...args: Args): Promise<void> => {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setIsBusy(true);
+    try {
+      await task(...args);
+    } catch (failure) {
+      logS('account', describeFailure(failure).message);
+      const [title, message] = [t('error:userFriendly:title'), t('error:userFriendly:message')];
+      show({ title, message, type: AlertType.ERROR });
+    }
+    isRunning.current = false;
+    setIsBusy(false);
+  };
+  return { run, isBusy };
+}
