@@ -7,7 +7,6 @@ import { describeFailure } from '#/core/requests/request';
 import { sameData } from '#/core/sameData';
 import { runNowAndOnEach } from '#/core/store/runNowAndOnEach';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import type { Automation, EntityInfo } from '#/devices/schedules/automation';
 import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
 import { webSocketSnycDataEmitter } from './emitters';
 import { inTurn } from './inTurn';
@@ -16,8 +15,13 @@ import { publishSettings, readSettings, saveSettings } from './settingsExchange'
 import { getSettingsSync, hasUnsentChanges, settingsSyncActions } from './settingsSyncSlice';
 import { publishedAtOnce, savedAtOnce } from './syncedActions';
 import { cloudDeviceIdUpdateSignal, saveUnsentSignal, syncDataFromCloudSignal } from './syncSignals';
+import { withCloudId } from './withCloudId';
 
-/** Keeps the store and the settings document of the account in step. */
+/**
+ * Keeps the store and the settings document of the account in step. What comes from the cloud wins,
+ * but for changes of the user that the cloud has not confirmed. An upload replaces the whole document:
+ * a store that may have missed changes of other phones reads it first.
+ */
 export function* syncDataSaga() {
   // Much may have happened while the app was away.
   yield put(settingsSyncActions.setIsCurrent(false));
@@ -91,36 +95,11 @@ function* syncAutomationsToCloud() {
 /** The type under which the cloud's log finds uploads that carry the automations. */
 const automationsUpdate = 'settingsAutomation/update';
 
-type CloudIdUpdate = ReturnType<typeof cloudDeviceIdUpdateSignal>;
-
-const getUpdatedEntityInfos = (entityInfo: EntityInfo[], { payload }: CloudIdUpdate): EntityInfo[] =>
-  entityInfo.map((entity) =>
-    entity.localDeviceId === payload.localDeviceId
-      ? { ...entity, cloudDeviceId: payload.cloudDeviceId }
-      : entity,
-  );
-
-const withCloudId = (automation: Automation, action: CloudIdUpdate): Automation => ({
-  ...automation,
-  actions: automation.actions.map((step) => ({
-    ...step,
-    entityInfo: getUpdatedEntityInfos(step.entityInfo, action),
-  })),
-  triggers: automation.triggers.map((trigger) =>
-    trigger.device?.entityInfo
-      ? {
-          ...trigger,
-          device: { ...trigger.device, entityInfo: getUpdatedEntityInfos(trigger.device.entityInfo, action) },
-        }
-      : trigger,
-  ),
-});
-
-function* updateCloudDeviceIdsOnStore(signal: CloudIdUpdate) {
+function* updateCloudDeviceIdsOnStore({ payload }: ReturnType<typeof cloudDeviceIdUpdateSignal>) {
   const token: string = yield select(getAccountToken);
   if (!token) return;
   const before = getState();
-  const automations = getAutomations(before).map((automation) => withCloudId(automation, signal));
+  const automations = getAutomations(before).map((automation) => withCloudId(automation, payload));
   if (sameData(automations, getAutomations(before))) return;
   dispatch(automationActions.setAutomations(Object.fromEntries(automations.map((each) => [each.id, each]))));
   dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState())));
