@@ -14,12 +14,13 @@ test('a purifier names its air, and stays silent about air that it does not know
   home.addDevice('p', { status: 'on', aqi: 2 }, entity);
   home.show(<AirPuvraDefault entity={entity} />);
   await expect.element(page.getByText('Moderate pollution')).toBeVisible();
-  const { height } = document.getElementById('root')!.getBoundingClientRect();
+  const getNameTop = () => page.getByText('Purifier').element().getBoundingClientRect().top;
+  const top = getNameTop();
   for (const aqi of [4, undefined]) {
     home.report('p', { aqi });
-    await expect.poll(() => document.body.innerText).toBe('Purifier');
+    await expect.poll(() => document.getElementById('root')?.textContent).toBe('Purifier');
   }
-  expect(document.getElementById('root')!.getBoundingClientRect().height).toBe(height);
+  expect(getNameTop(), 'the name stays where it is').toBe(top);
 });
 
 test('the light of a purifier can have a tile of its own, which switches the light alone', async () => {
