@@ -259,6 +259,19 @@ it('leaves nothing of one account to the next one', async () => {
   expect(savedRooms()).not.toContain('Studio');
 });
 
+it('does not take the last fetch of one user for the end of the next login', async () => {
+  const { store, syncDataFromCloudSignal, forceLogout, accountActions } = await startAndLogIn();
+  cloud.faults.add({ what: 'GET /settings', delay: 200, times: 1 });
+  cloud.journal.clear();
+  store.dispatch(syncDataFromCloudSignal());
+  await cloud.journal.waitFor(({ what }) => what === 'GET /settings');
+  forceLogout();
+  store.dispatch(accountActions.setLoading(true));
+  store.dispatch(accountActions.setAccountToken('next'));
+  await pause();
+  expect(store.getState().account.isLoading).toBe(true);
+});
+
 it('loses no change of two phones that come and go', async () => {
   const phones = [await startAndLogIn(), await startAndLogIn()];
   const random = createRandom(1038);

@@ -52,6 +52,8 @@ function* syncDataFromCloud() {
   } catch {
     // The app goes on with what it has; the next change reads again before it is saved.
   }
+  const currentToken: string = yield select(getAccountToken);
+  if (currentToken !== token) return; // the next user's login ends with a fetch of its own
   useAppLaunchStore.getState().setUserSettingsReadyState('loaded');
   yield put(accountActions.setLoading(false));
 }
