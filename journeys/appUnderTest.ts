@@ -84,7 +84,7 @@ export async function startAppUnderTest(): Promise<AppUnderTest> {
 }
 
 /** The build's own settings, with every host of the simulated home moved to this one. */
-async function settingsFor(cloudAddress: string): Promise<Record<string, string>> {
+export async function settingsFor(cloudAddress: string): Promise<Record<string, string>> {
   const built = parseEnv(await readFile('app.env', 'utf8')) as Record<string, string>;
   const builtHost = new URL(built.API_URL_PRODUCTION ?? '').host;
   const [host = ''] = cloudAddress.split(':');

@@ -8,23 +8,24 @@ import { startPhone } from '../phone/startPhone.ts';
 import { appConfig } from '../vite.config.ts';
 import type { Bench, Row } from './bench/bench.ts';
 import { packets, sendToDevice } from './bench/encryptedLink.ts';
+import { endurance } from './bench/endurance.ts';
 import { pageToDevice } from './bench/pageToDevice.ts';
 import { findChromium } from './chromium.ts';
 
 /** Every measurement; add yours here. */
-const MEASUREMENTS: ((bench: Bench) => Promise<Row[]>)[] = [pageToDevice, sendToDevice, packets];
+const MEASUREMENTS: ((bench: Bench) => Promise<Row[]>)[] = [pageToDevice, sendToDevice, packets, endurance];
 
 function percentile(times: number[], share: number): number {
   return times.toSorted((a, b) => a - b)[Math.ceil(times.length * share) - 1] ?? Number.NaN;
 }
 
-const inMs = (time: number) => `${time.toFixed(2)} ms`.padStart(12);
+const format = (value: number, unit: string) => `${value.toFixed(2)} ${unit}`.padStart(12);
 
-function print({ name, times, limits }: Row): boolean {
+function print({ name, times, limits, unit = 'ms' }: Row): boolean {
   const found = [percentile(times, 0.5), percentile(times, 0.95)];
   const isTooSlow = limits?.some((limit, index) => found[index]! > limit) ?? false;
-  const verdict = isTooSlow ? `  more than the ${limits?.join(' and ')} ms it may take` : '';
-  console.log(`${name.padEnd(28)}${found.map(inMs).join('')}${verdict}`);
+  const verdict = isTooSlow ? `  more than the ${limits?.join(' and ')} ${unit} it may take` : '';
+  console.log(`${name.padEnd(28)}${found.map((value) => format(value, unit)).join('')}${verdict}`);
   return !isTooSlow;
 }
 
@@ -49,7 +50,8 @@ try {
   await page.goto(phone.url);
   console.log(`${''.padEnd(28)}${'median'.padStart(12)}${'95 %'.padStart(12)}`);
   for (const measure of MEASUREMENTS)
-    for (const row of await measure({ page, phone })) if (!print(row)) process.exitCode = 1;
+    for (const row of await measure({ page, phone, browser, appFolder, folder }))
+      if (!print(row)) process.exitCode = 1;
 } finally {
   await browser.close();
   await phone.close();

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import type { Phone } from '../../phone/startPhone.ts';
 import type { benchPage } from './page.ts';
 
@@ -12,12 +12,18 @@ declare global {
 export interface Bench {
   page: Page;
   phone: Phone;
+  browser: Browser;
+  /** The page's files, for a phone with settings of its own. */
+  appFolder: string;
+  /** For whatever a measurement stores. */
+  folder: string;
 }
 
 export interface Row {
   name: string;
-  /** Milliseconds, one per try. */
+  /** Milliseconds unless there is another unit, one per try. */
   times: number[];
+  unit?: string;
   /** Most that the median and the 95th percentile may take. */
   limits?: readonly [median: number, late: number];
 }
