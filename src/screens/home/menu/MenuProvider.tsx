@@ -11,6 +11,8 @@ import { getMenuEntries } from './menuEntries';
 import { MenuContext } from './useMenu';
 
 const DIMMING = 0.4;
+/** From the status bar, so that the caret touches the button in the heading. */
+const TOP = 74;
 
 /** Draws the add menu over every screen; `useMenu` opens it. */
 export function MenuProvider({ children }: { children: ReactNode }) {
@@ -36,7 +38,7 @@ export function MenuProvider({ children }: { children: ReactNode }) {
     <MenuContext value={menu}>
       {children}
       <Overlay isVisible={isOpen} onClose={hide} label={t('common:add')} dimming={DIMMING}>
-        <View accessibilityLiveRegion="polite" style={[styles.menu, { top: top + 40 }]}>
+        <View accessibilityLiveRegion="polite" style={[styles.menu, { top: top + TOP }]}>
           <View style={styles.caret} />
           {entries.map(({ label, icon, opens }, index) => (
             <MenuEntry

@@ -1,0 +1,122 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { build } from 'vite';
+import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
+import { logIn } from '../../journeys/logIn.ts';
+import type { Home } from '../../simulated-home/home.ts';
+import type { Row } from './bench.ts';
+
+const DEVICES = 200;
+const STARTS = 10;
+const REPORTS = 20;
+const FRAMES = 200;
+/** Tiles on the first screen. */
+const SCREENFUL = 7;
+
+declare global {
+  interface Window {
+    /** When the first screenful was there, in milliseconds since the page was opened. */
+    shownAt?: number;
+    /** Names of the devices whose tiles have changed. */
+    changedTiles: Set<string | null>;
+  }
+}
+
+/** The whole app in a home full of devices: how soon it shows them, scrolls and follows a change. */
+export async function bigHome(): Promise<Row[]> {
+  const folder = mkdtempSync(join(tmpdir(), 'big-home-'));
+  const app = await startAppUnderTest();
+  try {
+    await build({ logLevel: 'warn', build: { outDir: folder, emptyOutDir: true } });
+    await fill(app.home);
+    const { page } = await app.openPhone({ phone: { appFolder: folder } });
+    await logIn(page, app.home.cloud.demoAccount);
+    await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();
+    return [
+      { name: 'first of 200 devices shown', times: await startTimes(page), limits: [500, 700] },
+      { name: 'frame while they scroll', times: await frameTimes(page), limits: [17, 17.5] },
+      { name: 'tile shows a report', times: await reportTimes(page, app.home), limits: [50, 100] },
+    ];
+  } finally {
+    await app.close();
+    rmSync(folder, { recursive: true });
+  }
+}
+
+async function fill(home: Home) {
+  const kinds = [
+    { productId: '@tovra.lighting.rgb-cw-ww.e27', hardwareRevision: '3', firmwareVersion: 'V1.1.1.310' },
+    { productId: '@tovra.lighting.cw-ww.gu10', hardwareRevision: '2', firmwareVersion: 'V1.1.1.210' },
+    { productId: '@tovra.cleaning.airpurifier1', hardwareRevision: '3', firmwareVersion: 'V1.0.0.88' },
+  ];
+  while (home.devices.length < DEVICES) {
+    const number = home.devices.length;
+    await home.addDevice({ name: `Device ${number}`, ...kinds[number % kinds.length]! });
+  }
+}
+
+async function startTimes(page: Page): Promise<number[]> {
+  await page.addInitScript((least) => {
+    const watch = setInterval(() => {
+      if (document.querySelectorAll('[role=switch]').length < least) return;
+      window.shownAt = performance.now();
+      clearInterval(watch);
+    }, 2);
+  }, SCREENFUL);
+  const times: number[] = [];
+  while (times.length < STARTS) {
+    await page.reload();
+    const shownAt = await page.waitForFunction(() => window.shownAt);
+    times.push((await shownAt.jsonValue())!);
+    await page.waitForTimeout(2000); // until all devices are connected
+  }
+  return times;
+}
+
+async function frameTimes(page: Page): Promise<number[]> {
+  await page.mouse.move(195, 500);
+  const measuring = page.evaluate(async (count) => {
+    const frames = [await new Promise(requestAnimationFrame)];
+    while (frames.length <= count) frames.push(await new Promise(requestAnimationFrame));
+    return frames.slice(1).map((frame, index) => frame - frames[index]!);
+  }, FRAMES);
+  for (let step = 0; step < FRAMES / 2; step++) {
+    await page.mouse.wheel(0, 60);
+    await page.waitForTimeout(16);
+  }
+  const times = await measuring;
+  await page.mouse.wheel(0, -1_000_000);
+  return times;
+}
+
+/** From the device's change to its tile; no other one of the list may change with it. */
+async function reportTimes(page: Page, home: Home): Promise<number[]> {
+  await page.evaluate(() => {
+    new MutationObserver((changes) => {
+      for (const { target } of changes) {
+        let tile = target instanceof Element ? target : target.parentElement;
+        if (tile?.closest('[inert]')) continue; // a room or group that the device belongs to
+        while (tile && !tile.querySelector('[role=switch]')) tile = tile.parentElement;
+        const switches = tile?.querySelectorAll('[role=switch]') ?? [];
+        // With several it is the list, which draws more of its tiles.
+        if (switches.length === 1) window.changedTiles.add(switches[0]!.ariaLabel);
+      }
+    }).observe(document.body, { subtree: true, childList: true, characterData: true, attributes: true });
+  });
+  const times: number[] = [];
+  for (let percentage = 30; times.length < REPORTS; percentage++) {
+    await page.evaluate(() => {
+      window.changedTiles = new Set();
+    });
+    const start = performance.now();
+    home.device('Sofa lamp').change({ brightness: { percentage } });
+    await page.getByRole('slider', { name: 'Sofa lamp' }).getByText(`${percentage}%`).waitFor();
+    times.push(performance.now() - start);
+    await page.waitForTimeout(300); // the knob slides
+    const changed = await page.evaluate(() => [...window.changedTiles]);
+    if (changed.length !== 1) throw new Error(`A report of one device redrew ${changed.join(', ')}`);
+  }
+  return times;
+}
