@@ -82,7 +82,7 @@ export const CONNECT_VACUUM = animation('connect vacuum', { frames: 150 }, [
   vacuumPart('Vacuum_Primary', [filled(circle(166, 100, 10))], {
     opacity: track([0, 30], [80, 30], [96, 100], [130, 100], [150, 30]),
   }),
-  vacuumPart('Vacuum_Stroke', [stroked(`${circle(166, 100, 33)}M146 88a23 23 0 0 1 40 0M152 124h28`, LINE)]),
+  vacuumPart('Vacuum_Stroke', [stroked(`${circle(166, 100, 33)}M146 88a23 23 0 0 1 40 0`, LINE)]),
   vacuumPart('Vacuum_Gray', [filled(circle(166, 100, 33), { opacity: 35 })]),
   vacuumPart('Propeler', [stroked(brush.join(''), LINE)], {
     pivot: [142, 74],

@@ -67,4 +67,4 @@ export const AirPuvraFilterUsage = picture(
   200,
 );
 
-export const PlayScenario = picture(() => onDisc([line(Play)], 32, 0.8), 32);
+export const PlayScenario = picture(() => onDisc([area(Play, 'iconColor')], 32, 0.7), 32);

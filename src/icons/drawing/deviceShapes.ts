@@ -37,7 +37,7 @@ export const lamp = (shape: LampShape, paint: Paint = 'iconColor', light?: Paint
 
 /** The robot vacuum from above, its bumper in front; `face` stands in the middle. */
 export const vacuum = (paint: Paint = 'iconColor', face: readonly Shape[] = VACUUM_EYE(paint)): Shape[] => [
-  line(`${circle(20, 20, 16)}M8.5 17a12 12 0 0 1 23 0M13 31.5h14`, paint),
+  line(`${circle(20, 20, 16)}M8.5 17a12 12 0 0 1 23 0`, paint),
   ...face,
 ];
 const VACUUM_EYE = (paint: Paint) => [line(circle(20, 21.5, 4), paint)];
