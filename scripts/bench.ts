@@ -7,13 +7,20 @@ import { build, mergeConfig } from 'vite';
 import { startPhone } from '../phone/startPhone.ts';
 import { appConfig } from '../vite.config.ts';
 import type { Bench, Row } from './bench/bench.ts';
+import { bigHome } from './bench/bigHome.ts';
 import { packets, sendToDevice } from './bench/encryptedLink.ts';
 import { endurance } from './bench/endurance.ts';
 import { pageToDevice } from './bench/pageToDevice.ts';
 import { findChromium } from './chromium.ts';
 
 /** Every measurement; add yours here. */
-const MEASUREMENTS: ((bench: Bench) => Promise<Row[]>)[] = [pageToDevice, sendToDevice, packets, endurance];
+const MEASUREMENTS: ((bench: Bench) => Promise<Row[]>)[] = [
+  pageToDevice,
+  sendToDevice,
+  packets,
+  bigHome,
+  endurance,
+];
 
 function percentile(times: number[], share: number): number {
   return times.toSorted((a, b) => a - b)[Math.ceil(times.length * share) - 1] ?? Number.NaN;

@@ -1,12 +1,10 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { build } from 'vite';
 import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
 import { logIn } from '../../journeys/logIn.ts';
 import type { Home } from '../../simulated-home/home.ts';
-import type { Row } from './bench.ts';
+import type { Bench, Row } from './bench.ts';
 
 const DEVICES = 200;
 const STARTS = 10;
@@ -25,23 +23,22 @@ declare global {
 }
 
 /** The whole app in a home full of devices: how soon it shows them, scrolls and follows a change. */
-export async function bigHome(): Promise<Row[]> {
-  const folder = mkdtempSync(join(tmpdir(), 'big-home-'));
+export async function bigHome({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
+  const appFolder = join(folder, 'whole-app');
+  await build({ logLevel: 'warn', build: { outDir: appFolder } });
   const app = await startAppUnderTest();
   try {
-    await build({ logLevel: 'warn', build: { outDir: folder, emptyOutDir: true } });
     await fill(app.home);
-    const { page } = await app.openPhone({ phone: { appFolder: folder } });
+    const { page } = await app.openPhone({ phone: { appFolder } });
     await logIn(page, app.home.cloud.demoAccount);
     await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();
     return [
       { name: 'first of 200 devices shown', times: await startTimes(page), limits: [500, 700] },
       { name: 'frame while they scroll', times: await frameTimes(page), limits: [17, 17.5] },
-      { name: 'tile shows a report', times: await reportTimes(page, app.home), limits: [50, 100] },
+      ...(await reportTimes(page, app.home)),
     ];
   } finally {
     await app.close();
-    rmSync(folder, { recursive: true });
   }
 }
 
@@ -91,8 +88,8 @@ async function frameTimes(page: Page): Promise<number[]> {
   return times;
 }
 
-/** From the device's change to its tile; no other one of the list may change with it. */
-async function reportTimes(page: Page, home: Home): Promise<number[]> {
+/** From the device's change to its tile, and how many tiles of the list have changed with it. */
+async function reportTimes(page: Page, home: Home): Promise<Row[]> {
   await page.evaluate(() => {
     new MutationObserver((changes) => {
       for (const { target } of changes) {
@@ -106,6 +103,7 @@ async function reportTimes(page: Page, home: Home): Promise<number[]> {
     }).observe(document.body, { subtree: true, childList: true, characterData: true, attributes: true });
   });
   const times: number[] = [];
+  const changed: number[] = [];
   for (let percentage = 30; times.length < REPORTS; percentage++) {
     await page.evaluate(() => {
       window.changedTiles = new Set();
@@ -115,8 +113,10 @@ async function reportTimes(page: Page, home: Home): Promise<number[]> {
     await page.getByRole('slider', { name: 'Sofa lamp' }).getByText(`${percentage}%`).waitFor();
     times.push(performance.now() - start);
     await page.waitForTimeout(300); // the knob slides
-    const changed = await page.evaluate(() => [...window.changedTiles]);
-    if (changed.length !== 1) throw new Error(`A report of one device redrew ${changed.join(', ')}`);
+    changed.push(await page.evaluate(() => window.changedTiles.size));
   }
-  return times;
+  return [
+    { name: 'tile shows a report', times, limits: [50, 100] },
+    { name: 'tiles that a report changes', times: changed, unit: '', limits: [1, 1] },
+  ];
 }
