@@ -14,8 +14,9 @@ import pq3DetailPet from './pictures/pq3_detail_pet.webp';
 import pq3DetailWave from './pictures/pq3_detail_wave.webp';
 import pq3Filter from './pictures/pq3_filter.webp';
 import utilCheck from './pictures/util_check.webp';
-import vanteriLogo from './pictures/vanteri_logo.webp';
-import vanteriLogoDetail from './pictures/vanteri_logo_detail.webp';
+// Few homes have the partner's shield, so its logos stay out of everyone's code.
+import vanteriLogo from './pictures/vanteri_logo.webp?no-inline';
+import vanteriLogoDetail from './pictures/vanteri_logo_detail.webp?no-inline';
 import zr2Detail from './pictures/zr2_detail.webp';
 
 /** Pictures that the product catalogue and the screens name by a text; a case skin or a light adds its ending. */
