@@ -58,7 +58,7 @@ const events: ((device: PretendDevice, random: () => number) => void)[] = [
     device.isFrozen = true;
   },
   (device) => device.thaw(),
-  (device) => home.tellApp('deviceState', { deviceId: device.id, state: { connected: device.isOn } }),
+  (device) => home.cloud.tellApp('deviceState', { deviceId: device.id, state: { connected: device.isOn } }),
   (device) => {
     device.isServing = !device.isServing;
   },
@@ -70,8 +70,8 @@ const events: ((device: PretendDevice, random: () => number) => void)[] = [
   () => home.move('wifi', 'Home'),
   () => home.move('wifi', 'Café'),
   () => {
-    home.isCloudUp = !home.isCloudUp;
-    home.tellApp('connect');
+    home.cloud.isUp = !home.cloud.isUp;
+    home.cloud.tellApp('connect');
   },
   // Somebody who kept an old client speaks for it.
   (_device, random) => {
@@ -118,14 +118,14 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed + 1))(
 
     // Once all is well again, so is every device.
     home.delay = () => 0;
-    home.isCloudUp = true;
+    home.cloud.isUp = true;
     home.move('wifi', 'Home');
     for (const device of devices) {
       device.isServing = true;
       device.thaw();
       home.setPower(device, true);
     }
-    home.tellApp('connect');
+    home.cloud.tellApp('connect');
     await pass(60_000);
     expect(devices.map((device) => home.roadTo(device))).toEqual(devices.map(() => 'local connected'));
     expect(home.sockets.size).toBe(2);

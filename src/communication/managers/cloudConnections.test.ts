@@ -33,17 +33,17 @@ describe('a device is found', () => {
     ['away', () => home.setPower(lamp, false), { status: 'offline', client }],
     [
       'refused',
-      () => Object.assign(home, { refusal: { what: '/state', status: 403 } }),
+      () => Object.assign(home.cloud, { refusal: { what: '/state', status: 403 } }),
       { status: 'offline' },
     ],
     [
       'out of reach with the cloud',
-      () => Object.assign(home, { isCloudUp: false }),
+      () => Object.assign(home.cloud, { isUp: false }),
       { status: 'unreachable' },
     ],
     [
       'silent',
-      () => Object.assign(home, { refusal: { what: '/ping', status: 504 } }),
+      () => Object.assign(home.cloud, { refusal: { what: '/ping', status: 504 } }),
       { status: 'unreachable', client },
     ],
   ])('%s', async (_, happen, expected) => {
@@ -58,7 +58,7 @@ it.each([
   ['that the cloud does not know', () => home.addDevice('new', { cloudDeviceId: undefined }), true],
 ])('asks nothing about a device %s', async (_, add) => {
   await home.managers.cloud.initCloudConnection(add().record, true);
-  expect(home.questions).toEqual([]);
+  expect(home.cloud.questions).toEqual([]);
 });
 
 it.each([
@@ -71,7 +71,7 @@ it.each([
 ])('asks nothing while %s', async (_, happen) => {
   happen();
   await home.managers.cloud.initiateCloudConnections();
-  expect(home.questions).toEqual([]);
+  expect(home.cloud.questions).toEqual([]);
 });
 
 it('asks again only about devices that nobody reached', async () => {
@@ -80,10 +80,10 @@ it('asks again only about devices that nobody reached', async () => {
     status: 'connected' | 'offline' | 'unreachable' | 'connecting',
   ) => {
     setConnection({ localDeviceId: 'lamp', type, status });
-    home.questions.length = 0;
+    home.cloud.questions.length = 0;
     await home.managers.cloud.initiateCloudConnections();
     await pass();
-    return home.questions.length > 0;
+    return home.cloud.questions.length > 0;
   };
   expect(await asksAbout('local', 'offline')).toBe(true);
   expect(await asksAbout('local', 'unreachable')).toBe(true);
@@ -113,13 +113,13 @@ it('looks after an offline device once the live channel is back', async () => {
   home.setPower(lamp, false);
   await pass(8_000);
   expect(home.roadTo(lamp)).toBe('cloud offline');
-  home.isCloudUp = false;
+  home.cloud.isUp = false;
   lamp.isOn = true;
   lamp.isFrozen = true; // only the cloud reaches it
   await pass(20_000);
   expect(home.roadTo(lamp)).toBe('cloud offline');
-  home.isCloudUp = true;
-  home.tellApp('connect');
+  home.cloud.isUp = true;
+  home.cloud.tellApp('connect');
   await pass();
   expect(home.roadTo(lamp)).toBe('cloud connected');
 });
@@ -128,13 +128,13 @@ it('asks anew after the phone has changed its network, and gives up a link that 
   await check();
   await pass();
   const client = getConnection('lamp')?.client;
-  home.questions.length = 0;
+  home.cloud.questions.length = 0;
   client?.disconnect({ disconnectReason: DisconnectReason.WIFI_SWITCH });
   await pass(1_999);
   expect(getConnection('lamp')?.client).toBe(client);
-  expect(home.questions).toEqual([]);
+  expect(home.cloud.questions).toEqual([]);
   await pass(1);
-  expect(home.questions[0]).toBe('GET /device/cloud-lamp/state');
+  expect(home.cloud.questions[0]).toBe('GET /device/cloud-lamp/state');
   getConnection('lamp')?.client?.disconnect();
   expect(getConnection('lamp')).toEqual({ localDeviceId: 'lamp', type: 'cloud', status: 'unreachable' });
 });
@@ -145,16 +145,16 @@ it('registers devices that are connected and unknown to the cloud, again after a
   home.start();
   await pass(3_000);
   const idOf = () => home.store.getState().devices[stranger.id]?.cloudDeviceId;
-  home.refusal = { what: '/device', status: 500 };
+  home.cloud.refusal = { what: '/device', status: 500 };
   await cloud.enableCloudConnectionOnAllDevices();
   await pass();
   expect(idOf()).toBeUndefined();
-  home.refusal = undefined;
-  home.questions.length = 0;
+  home.cloud.refusal = undefined;
+  home.cloud.questions.length = 0;
   await cloud.enableCloudConnectionOnAllDevices();
   await pass();
   expect(idOf()).toBe('new-stranger');
-  expect(home.questions).toEqual(['POST /device']);
+  expect(home.cloud.questions).toEqual(['POST /device']);
   expect(home.actions.filter(cloudDeviceIdUpdateSignal.match).map(({ payload }) => payload)).toEqual([
     { localDeviceId: 'stranger', cloudDeviceId: 'new-stranger' },
   ]);

@@ -28,7 +28,7 @@ it('leaves every link behind with the Wi-Fi and finds all devices again with it'
   expect(roads()).toEqual(['local connected', 'local connected']);
   home.move('cellular');
   await pass(1_999);
-  expect(home.questions).toEqual([]);
+  expect(home.cloud.questions).toEqual([]);
   await pass(10);
   expect(roads()).toEqual(['cloud connected', 'cloud connected']);
   home.move('wifi', 'Home');

@@ -128,11 +128,11 @@ describe('the search for one device', () => {
     const { address } = lamp;
     Object.assign(lamp, { address: '127.0.20.99' });
     Object.assign(thief, { address });
-    home.knownAddress = address;
+    home.cloud.knownAddress = address;
     search();
     await pass(7_000);
     expect(home.roadTo(lamp)).toBe('cloud connected');
-    home.knownAddress = lamp.address;
+    home.cloud.knownAddress = lamp.address;
     await pass(7_000);
     expect(getConnection(lamp.id)).toMatchObject({ type: 'local', ipAddress: lamp.address });
   });

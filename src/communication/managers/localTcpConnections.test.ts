@@ -115,7 +115,7 @@ it('lets a lamp in again that was switched off and on before anybody noticed', a
   await pass(3_000);
   const old = getConnection(lamp.id)?.client;
   expect(home.roadTo(lamp)).toBe('local connected');
-  home.isCloudUp = false;
+  home.cloud.isUp = false;
   home.setPower(lamp, false);
   home.setPower(lamp, true);
   await pass(900);
@@ -220,7 +220,7 @@ it('keeps the routines that a device lists, without the entry that ends its list
 it('notices within a minute that a device has lost its power, without the cloud', async () => {
   home.start();
   await pass(3_000);
-  home.isCloudUp = false;
+  home.cloud.isUp = false;
   home.setPower(lamp, false);
   await pass(45_000);
   expect(home.roadTo(lamp)).toBe('cloud unreachable');
@@ -231,7 +231,7 @@ it('moves a device to the cloud when its link freezes, and calls it back', async
   await pass(30_000);
   lamp.isFrozen = true;
   home.actions.length = 0;
-  home.tellApp('deviceState', { deviceId: lamp.id, state: { connected: true } });
+  home.cloud.tellApp('deviceState', { deviceId: lamp.id, state: { connected: true } });
   await pass(1_001);
   expect(home.roadTo(lamp)).toBe('cloud connected');
   expect(calls().at(-1)).toEqual({ repeat: 15, interval: 1_000 });

@@ -26,7 +26,8 @@ it('brings a hundred devices back to their best link, however they drop out', as
     else if (kind < 0.8) device.isFrozen = true;
     else if (kind < 0.99) device.isServing = !device.isServing;
     else home.move(home.isAtHome ? 'cellular' : 'wifi', home.isAtHome ? null : 'Home');
-    if (device.isFrozen) home.tellApp('deviceState', { deviceId: device.id, state: { connected: true } });
+    if (device.isFrozen)
+      home.cloud.tellApp('deviceState', { deviceId: device.id, state: { connected: true } });
     await pass(1_000);
   }
   home.delay = () => 0;

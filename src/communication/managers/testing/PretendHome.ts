@@ -8,7 +8,6 @@ import { sleep } from '#/core/time';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
-import { createEmitter, type Emitter } from '#/platform/emitter';
 import type { HttpAnswer, HttpRequest, NetworkState } from '../../../../phone/calls';
 import { clientSlice } from '../../clientSlice';
 import { createCloudApi } from '../../cloud/api/createCloudApi';
@@ -18,6 +17,7 @@ import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { broadcastSagas } from '../../discovery/broadcastSagas';
 import { createConnectionManagers } from '../createConnectionManagers';
+import { answer, PretendCloud } from './PretendCloud';
 import { PretendDevice, type PretendSocket } from './PretendDevice';
 import { attachPretendPhone } from './pretendPhone';
 
@@ -39,24 +39,17 @@ const textOf = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
  */
 export class PretendHome {
   readonly devices = new Map<string, PretendDevice>();
+  readonly cloud = new PretendCloud();
   readonly actions: UnknownAction[] = [];
   readonly toasts: { type: string; text1: string; text2: string }[] = [];
-  /** What the cloud was asked, as "GET /device/…". */
-  readonly questions: string[] = [];
   /** The phone's open sockets. */
   readonly sockets = new Map<number, PretendSocket>();
   isScanning = false;
   network = WIFI;
   wifiName: string | null = 'Home';
-  isCloudUp = true;
-  /** Where the cloud believes the devices to be, if it is wrong. */
-  knownAddress: string | undefined;
   /** Milliseconds until the next answer. */
   delay = () => 0;
-  /** The cloud refuses questions that end with this text, with this status. */
-  refusal: { what: string; status: number } | undefined;
 
-  readonly #cloudEvents = new Map<string, Emitter<[unknown]>>();
   readonly #stops: (() => void)[] = [];
   #server: number | null = null;
   #udp: number | null = null;
@@ -132,16 +125,6 @@ export class PretendHome {
     },
   });
 
-  readonly #channel = {
-    emit: () => {},
-    on: (event: string, handler: (payload: unknown) => void) => {
-      const emitter = this.#cloudEvents.get(event) ?? createEmitter();
-      this.#cloudEvents.set(event, emitter);
-      this.#stops.push(emitter.listen(handler));
-    },
-    off: () => {},
-  };
-
   readonly managers = createConnectionManagers({
     cloudApi: () =>
       createCloudApi({
@@ -150,7 +133,7 @@ export class PretendHome {
         show: () => {},
         handleLogout: () => {},
       }),
-    channel: this.#channel,
+    channel: this.cloud.channel,
     showToast: (toast) => this.toasts.push(toast),
   });
 
@@ -173,7 +156,7 @@ export class PretendHome {
     }, 10_000);
     this.#stops.push(
       start(),
-      handleCloudEvents(this.#channel, localRest.runRestConnectionDiscoveryInterval),
+      handleCloudEvents(this.cloud.channel, localRest.runRestConnectionDiscoveryInterval),
       () => sagas.cancel(),
       () => clearInterval(checking),
       () => clearInterval(calling),
@@ -182,6 +165,7 @@ export class PretendHome {
 
   stop(): void {
     for (const stop of this.#stops.splice(0)) stop();
+    this.cloud.close();
     useConnectionStore.getState().setAllConnections({});
     vi.unstubAllGlobals();
   }
@@ -227,7 +211,7 @@ export class PretendHome {
   setPower(device: PretendDevice, isOn: boolean): void {
     device.isOn = isOn;
     if (!isOn) device.sockets.clear();
-    this.tellApp('deviceState', { deviceId: device.id, state: { connected: isOn } });
+    this.cloud.tellApp('deviceState', { deviceId: device.id, state: { connected: isOn } });
     this.announce(device);
     this.callPhones(device);
   }
@@ -237,11 +221,6 @@ export class PretendHome {
     if (!device.callsBack || !device.isAwake || device.sockets.size > 0) return;
     if (this.#udp !== null && this.isAtHome)
       this.phone.udpMessage(this.#udp, bytesOf('PMR-SYN'), { address: device.address, port: 2222 });
-  }
-
-  /** An event of the live channel; lost while the cloud is down. */
-  tellApp(event: string, payload?: unknown): void {
-    if (this.isCloudUp) this.#cloudEvents.get(event)?.emit(payload);
   }
 
   connect(device: PretendDevice): void {
@@ -291,35 +270,11 @@ export class PretendHome {
     return answer(200, { type: String(body).includes('"ping"') ? 'pong' : 'status' });
   }
 
-  /** Says what is true when it is asked, however late the answer arrives. */
-  async #askCloud({ method, url, body }: HttpRequest): Promise<HttpAnswer> {
-    const { pathname } = new URL(url);
-    if (!pathname.startsWith('/device') || !this.isCloudUp || !this.network.isInternetReachable)
-      throw new Error('Network Error');
-    this.questions.push(`${method} ${pathname}`);
-    const device = [...this.devices.values()].find(({ record }) =>
-      `${pathname} ${body}`.includes(record.cloudDeviceId ?? record.localDeviceId),
-    );
-    const isRefused = this.refusal && pathname.endsWith(this.refusal.what);
-    const given = isRefused ? answer(this.refusal!.status) : this.#answerAbout(device, method, pathname);
+  async #askCloud(request: HttpRequest): Promise<HttpAnswer> {
+    if (!this.network.isInternetReachable) throw new Error('Network Error');
+    const given = this.cloud.answer(request, this.devices.values());
+    // However late it arrives, it says what was true when it was asked.
     await this.#travel();
     return given;
   }
-
-  #answerAbout(device: PretendDevice | undefined, method: string, path: string): HttpAnswer {
-    if (!device) return answer(404);
-    if (method === 'POST' && path === '/device') return answer(200, { id: `new-${device.id}` });
-    if (path === '/device/info/devices')
-      return answer(200, [
-        { device_id: device.id, local: { ip_address: this.knownAddress ?? device.address } },
-      ]);
-    if (path.endsWith('/state')) return answer(200, { connected: device.isOn });
-    return device.isOn ? answer(200, { type: 'pong' }) : answer(504);
-  }
 }
-
-const answer = (status: number, body: unknown = {}): HttpAnswer => ({
-  status,
-  headers: { 'content-type': 'application/json' },
-  body: bytesOf(JSON.stringify(body)),
-});

@@ -1,0 +1,61 @@
+import { createEmitter, type Emitter } from '#/platform/emitter';
+import type { HttpAnswer, HttpRequest } from '../../../../phone/calls';
+import type { PretendDevice } from './PretendDevice';
+
+/** What the cloud says of the home's devices, as far as their connections need it. */
+export class PretendCloud {
+  isUp = true;
+  /** Refuses questions that end with this text, with this status. */
+  refusal: { what: string; status: number } | undefined;
+  /** Where it believes the devices to be, if it is wrong. */
+  knownAddress: string | undefined;
+  /** What it was asked, as "GET /device/…". */
+  readonly questions: string[] = [];
+  readonly #listeners = new Map<string, Emitter<[unknown]>>();
+  readonly #stops: (() => void)[] = [];
+
+  readonly channel = {
+    emit: () => {},
+    on: (event: string, handler: (payload: unknown) => void) => {
+      const emitter = this.#listeners.get(event) ?? createEmitter();
+      this.#listeners.set(event, emitter);
+      this.#stops.push(emitter.listen(handler));
+    },
+    off: () => {},
+  };
+
+  /** An event of the live channel; lost while the cloud is down. */
+  tellApp(event: string, payload?: unknown): void {
+    if (this.isUp) this.#listeners.get(event)?.emit(payload);
+  }
+
+  /** Says what is true at this moment. */
+  answer({ method, url, body }: HttpRequest, devices: Iterable<PretendDevice>): HttpAnswer {
+    const { pathname } = new URL(url);
+    if (!this.isUp || !pathname.startsWith('/device')) throw new Error('Network Error');
+    this.questions.push(`${method} ${pathname}`);
+    if (this.refusal && pathname.endsWith(this.refusal.what)) return answer(this.refusal.status);
+
+    const device = [...devices].find(({ record }) =>
+      `${pathname} ${body}`.includes(record.cloudDeviceId ?? record.localDeviceId),
+    );
+    if (!device) return answer(404);
+    if (pathname === '/device') return answer(200, { id: `new-${device.id}` });
+    if (pathname.endsWith('/devices'))
+      return answer(200, [
+        { device_id: device.id, local: { ip_address: this.knownAddress ?? device.address } },
+      ]);
+    if (pathname.endsWith('/state')) return answer(200, { connected: device.isOn });
+    return device.isOn ? answer(200, { type: 'pong' }) : answer(504);
+  }
+
+  close(): void {
+    for (const stop of this.#stops.splice(0)) stop();
+  }
+}
+
+export const answer = (status: number, body: unknown = {}): HttpAnswer => ({
+  status,
+  headers: { 'content-type': 'application/json' },
+  body: new TextEncoder().encode(JSON.stringify(body)),
+});
