@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { createRandom } from '#/communication/managers/testing/createRandom';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
 import type { Cloud } from '../../simulated-home/cloud/cloud';
@@ -59,12 +60,6 @@ async function startAndLogIn(phoneFolder?: string): Promise<Phone> {
   await vi.waitFor(() => expect(phone.socket.connected).toBe(true));
   return phone;
 }
-
-/** Repeatable numbers from 0 to 1. */
-const createRandom = (seed: number) => () => {
-  seed = (seed * 48_271) % 2_147_483_647;
-  return seed / 2_147_483_647;
-};
 
 const room = (name: string): Room => ({ id: name, name, icon: 'room_kitchen', type: 'room', devices: [] });
 
