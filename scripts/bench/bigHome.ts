@@ -10,6 +10,8 @@ const DEVICES = 200;
 const STARTS = 10;
 const REPORTS = 20;
 const FRAMES = 200;
+/** Until all devices are connected and have told their state. */
+const CONNECTING = 5000;
 /** Tiles on the first screen. */
 const SCREENFUL = 7;
 
@@ -25,7 +27,7 @@ declare global {
 /** The whole app in a home full of devices: how soon it shows them, scrolls and follows a change. */
 export async function bigHome({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
   const appFolder = join(folder, 'whole-app');
-  await build({ logLevel: 'warn', build: { outDir: appFolder } });
+  await build({ logLevel: 'warn', build: { outDir: appFolder, emptyOutDir: true } });
   const app = await startAppUnderTest();
   try {
     await fill(app.home);
@@ -33,7 +35,7 @@ export async function bigHome({ folder }: Pick<Bench, 'folder'>): Promise<Row[]>
     await logIn(page, app.home.cloud.demoAccount);
     await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();
     return [
-      { name: 'first of 200 devices shown', times: await startTimes(page), limits: [500, 700] },
+      { name: 'first of 200 devices shown', times: await startTimes(page), limits: [500, 500] },
       { name: 'frame while they scroll', times: await frameTimes(page), limits: [17, 17.5] },
       ...(await reportTimes(page, app.home)),
     ];
@@ -63,13 +65,13 @@ async function startTimes(page: Page): Promise<number[]> {
     }, 2);
   }, SCREENFUL);
   const times: number[] = [];
-  while (times.length < STARTS) {
+  while (times.length <= STARTS) {
     await page.reload();
     const shownAt = await page.waitForFunction(() => window.shownAt);
     times.push((await shownAt.jsonValue())!);
-    await page.waitForTimeout(2000); // until all devices are connected
+    await page.waitForTimeout(CONNECTING);
   }
-  return times;
+  return times.slice(1); // the first start compiles the app, and the browser keeps that
 }
 
 async function frameTimes(page: Page): Promise<number[]> {
