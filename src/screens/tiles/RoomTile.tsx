@@ -5,6 +5,7 @@ import { StatusGroupControl } from '#/control/status/StatusGroupControl';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
+import { hasScreen } from '#/core/navigation/screenNames';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import { getRoomById, type Room } from '#/devices/roomsSlice';
@@ -34,11 +35,7 @@ export function RoomTile({ room, onPress, ...frame }: RoomTileProps) {
     <TileFrame
       {...frame}
       name={room.name}
-      onPress={
-        devices.length > 0
-          ? onPress
-          : () => navigate(DeviceSettingsRoute.ROOM_SETTINGS, { entityId: room.id })
-      }
+      onPress={devices.length > 0 ? onPress : getSettingsOpener(room.id)}
       picture={<RoomPicture room={room} hasLights={hasLights} />}
       control={hasLights && <StatusGroupControl entityId={room.id} connectionStatus={connectionStatus} />}
       strip={
@@ -51,6 +48,12 @@ export function RoomTile({ room, onPress, ...frame }: RoomTileProps) {
     />
   );
 }
+
+/** An empty room has nothing to show but its settings, where devices are put into it. */
+const getSettingsOpener = (entityId: string) =>
+  hasScreen(DeviceSettingsRoute.ROOM_SETTINGS)
+    ? () => navigate(DeviceSettingsRoute.ROOM_SETTINGS, { entityId })
+    : undefined;
 
 function RoomPicture({ room, hasLights }: { room: Room; hasLights: boolean }) {
   const [styles, { icon }] = useTheme(sheet);

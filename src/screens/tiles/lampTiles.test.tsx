@@ -1,0 +1,103 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/testControls';
+import { DeviceSettingsRoute } from '#/core/navigation/routes';
+import { announceScreens } from '#/core/navigation/screenNames';
+import { ProductIds } from '#/core/productIds';
+import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
+import { type Room, roomActions } from '#/devices/roomsSlice';
+import { TabBarGradient } from '../home/TabBarGradient';
+import { GroupTile } from './GroupTile';
+import { LampTile } from './LampTile';
+import { borderOpacity } from './LedShieldTile';
+import { glowOpacity } from './LiftmyGlowLogo';
+import { RoomTile } from './RoomTile';
+
+const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
+vi.mock('#/communication/cloud/socket/socket', () => cloud);
+const navigate = vi.hoisted(() => vi.fn());
+vi.mock('#/core/navigation/navigation', () => ({ navigate }));
+
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  home = openTestControls();
+});
+
+const DISABLED = '#A6A5AD';
+const RED = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
+/** The colours of the picture at the tile's left end. */
+const pictureColors = () => {
+  const shapes = document.querySelector('svg')!.querySelectorAll('[fill], [stroke]');
+  return [...shapes].flatMap((shape) => [shape.getAttribute('fill'), shape.getAttribute('stroke')]);
+};
+
+test('the picture of a lamp has the colour of its light, and none while it is off or away', async () => {
+  home.addDevice('lamp', { status: 'on', ...RED });
+  home.show(<LampTile entity={home.store.getState().devices.lamp!} />);
+  await expect.poll(pictureColors).toContain('#ff0000');
+  home.report('lamp', { status: { status: 'off' } });
+  await expect.poll(pictureColors).not.toContain('#ff0000');
+  home.report('lamp', { status: { status: 'on' } });
+  await expect.poll(pictureColors).toContain('#ff0000');
+  home.connect('lamp', { status: 'unreachable' });
+  await expect.poll(pictureColors).toContain(DISABLED);
+  expect(pictureColors()).not.toContain('#ff0000');
+});
+
+test('a group is lit by what can be reached, not by what a lost lamp last said', async () => {
+  home.addDevice('off', { status: 'off', ...RED });
+  home.addDevice('lost', { status: 'on', ...RED });
+  home.connect('lost', { status: 'offline' });
+  home.addGroup('group', ['off', 'lost']);
+  home.show(<GroupTile group={home.store.getState().deviceGroups.list[0]!} />);
+  await expect.poll(pictureColors).toContain(DISABLED);
+  home.report('off', { status: 'on' });
+  await expect.poll(pictureColors).toContain('#ff0000');
+});
+
+test('a room shown as a group stands for its lights and counts them', async () => {
+  home.addDevice('a', { status: 'on' });
+  home.addDevice('b', { status: 'on' });
+  home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
+  home.addGroup('room', ['vacuum', 'a', 'b']);
+  home.show(<GroupTile group={{ ...home.store.getState().deviceGroups.list[0]!, icon: 'room_default' }} />);
+  await expect.element(page.getByText('All lights')).toBeVisible();
+  await expect.element(page.getByText('2', { exact: true })).toBeVisible();
+});
+
+test('an empty room opens its settings; one without lights opens itself and has nothing to switch', async () => {
+  announceScreens({ [DeviceSettingsRoute.ROOM_SETTINGS]: true });
+  const room: Room = { id: 'r', name: 'Attic', icon: 'room_attic', type: 'room', devices: [] };
+  home.store.dispatch(roomActions.addRoom(room));
+  const open = vi.fn();
+  home.show(<RoomTile room={room} onPress={open} />);
+  const tile = page.getByRole('button', { name: 'Attic' });
+  await tile.click();
+  expect(navigate.mock.calls).toEqual([['Room_Settings', { entityId: 'r' }]]);
+
+  home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
+  const devices = [{ localDeviceId: 'vacuum', productId: ProductIds.ZR2 }];
+  home.store.dispatch(roomActions.updateRoom({ id: 'r', devices }));
+  await expect.poll(() => tile.click().then(() => open.mock.calls.length)).toBeGreaterThan(0);
+  expect(page.getByRole('switch').elements()).toEqual([]);
+});
+
+test("the partner's tabs survive a shield whose product nobody knows", async () => {
+  home.addDevice('shield', { status: 'on', ...RED }, { productId: ProductIds.VANTERI_BLACK_SHIELD });
+  home.store.dispatch(deviceConfigActions.resetDeviceConfigs());
+  const broken = { productId: ProductIds.VANTERI_BLACK_SHIELD, error: true } as const;
+  home.store.dispatch(deviceConfigActions.addDeviceConfig(broken));
+  home.show(<TabBarGradient index={0} style={{ height: 50 }} />);
+  const stops = () => [...document.querySelectorAll('stop')].map((stop) => stop.getAttribute('stop-color'));
+  await expect.poll(stops).toEqual(['white', 'white']);
+});
+
+test.each([
+  [1, 0.633, 0.4525],
+  [0, 0.66, 0.475],
+  [50, 0.78, 0.575],
+  [100, 1, 1],
+])('a shield at %d %% still shows', (percentage, border, glow) => {
+  expect(borderOpacity(percentage)).toBeCloseTo(border);
+  expect(glowOpacity(percentage)).toBeCloseTo(glow);
+});
