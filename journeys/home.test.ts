@@ -78,7 +78,13 @@ it('dims a group to one brightness', async () => {
   for (const name of Object.keys(lamps))
     await expect.poll(() => lamp(name).state.brightness).toEqual({ percentage: 70 });
   await group.getByText('70%').waitFor();
+});
+
+it('opens where the user left off', async () => {
+  await page.reload();
+  await page.getByRole('tab', { name: 'Groups', selected: true }).waitFor();
   await openTab('Devices');
+  await control('Sofa lamp').waitFor();
 });
 
 it('shows a lamp without connection, and has it back by itself', async () => {
