@@ -44,8 +44,8 @@ it('puts states and fields where they belong, and drops those of a removed devic
   expect(record()).toMatchObject({ openSlotCount: 3, slotTrackStatus: 'device', ssid: 'Home' });
 });
 
-it('passes a firmware result on with the record as it was', () => {
-  startWith(lamp);
+it('passes a firmware result on; what comes of it later does not bring a removed device back', () => {
+  const { dispatch, record } = startWith(lamp);
   const reports = vi.fn();
   handleFirmwareReports(reports);
   applyClientEvent({
@@ -54,4 +54,11 @@ it('passes a firmware result on with the record as it was', () => {
   });
   const report = { eventSource: FWUpdateEvent.LOCAL_REST, device: lamp, data: { fwVersion: 'V2' } };
   expect(reports.mock.calls).toMatchObject([[report]]);
+
+  const { updateDevice } = reports.mock.calls[0]![0].updateUtils;
+  updateDevice({ localDeviceId: 'a', firmwareVersion: 'V2' });
+  expect(record().firmwareVersion).toBe('V2');
+  dispatch(deviceActions.removeDevice(lamp));
+  updateDevice({ localDeviceId: 'a', firmwareVersion: 'V2' });
+  expect(record()).toBeUndefined();
 });

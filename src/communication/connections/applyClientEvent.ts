@@ -1,22 +1,14 @@
 import { logS } from '#/core/logging/log';
 import { ownEntry } from '#/core/ownEntry';
-import { dispatch, getState } from '#/core/store/storeAccess';
+import { getState } from '#/core/store/storeAccess';
 import { compare } from '#/core/versions';
-import {
-  type DeviceRecord,
-  type DeviceUpdate,
-  deviceActions,
-  getDevices,
-  SlotTrackStatus,
-} from '#/devices/devicesSlice';
+import { type DeviceRecord, getDevices, SlotTrackStatus } from '#/devices/devicesSlice';
 import { getIdentTypeByProductId, IdentVariants } from '#/devices/products/productFamily';
 import { LAST_LIGHT_FW_VERSION_OF_W600 } from '#/devices/schedules/routineSlots';
+import { updateKnownDevice } from '#/devices/updateKnownDevice';
 import type { ClientEvent } from '../clients/clientEvents';
 import { FWUpdateEvent, reportFirmware } from '../clients/firmwareReports';
 import { useDeviceStateStore } from './deviceStateStore';
-
-/** Every change of a record also sends the settings to the cloud. */
-const updateDevice = (update: DeviceUpdate) => void dispatch(deviceActions.updateDevice(update));
 
 /** Older lamps do not count their free routine slots themselves. */
 function wantedSlotTrackStatus({ productId, firmwareVersion }: DeviceRecord): SlotTrackStatus {
@@ -35,11 +27,11 @@ export function applyClientEvent({ type, payload }: ClientEvent): void {
     case 'update_slot_track_status': {
       const slotTrackStatus = wantedSlotTrackStatus(device);
       if (device.slotTrackStatus === slotTrackStatus) return;
-      updateDevice({ localDeviceId, slotTrackStatus, debugId: 'clientEvents slotTrackStatus' });
+      updateKnownDevice({ localDeviceId, slotTrackStatus, debugId: 'clientEvents slotTrackStatus' });
       return;
     }
     case 'update_slot_count':
-      updateDevice({
+      updateKnownDevice({
         localDeviceId,
         openSlotCount: payload.openSlotCount,
         slotTrackStatus: SlotTrackStatus.device,
@@ -50,7 +42,7 @@ export function applyClientEvent({ type, payload }: ClientEvent): void {
       useDeviceStateStore.getState().updateDeviceState(payload);
       return;
     case 'update_device':
-      updateDevice(payload);
+      updateKnownDevice(payload);
       return;
     case 'handle_fw_update_state_check': {
       const { localDeviceId: _id, ...data } = payload;
@@ -58,7 +50,7 @@ export function applyClientEvent({ type, payload }: ClientEvent): void {
         eventSource: FWUpdateEvent.LOCAL_REST,
         device,
         data,
-        updateUtils: { updateDevice },
+        updateUtils: { updateDevice: updateKnownDevice },
       }).catch((error) => logS('applyClientEvent', error));
     }
   }

@@ -1,12 +1,10 @@
 import { logS } from '#/core/logging/log';
-import { dispatch } from '#/core/store/storeAccess';
-import { type DeviceRecord, type DeviceUpdate, deviceActions, UpdateState } from '#/devices/devicesSlice';
+import { type DeviceRecord, UpdateState } from '#/devices/devicesSlice';
+import { updateKnownDevice } from '#/devices/updateKnownDevice';
 import { i18n } from '#/i18n/i18n';
 import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';
 import { FWUpdateEvent, reportFirmware } from '../clients/firmwareReports';
 import type { Surroundings } from './surroundings';
-
-const updateDevice = (update: DeviceUpdate) => void dispatch(deviceActions.updateDevice(update));
 
 /**
  * A device that connects again names the firmware that it runs now, which tells how its update
@@ -30,9 +28,9 @@ export function reportInstalledFirmware(
       eventSource: FWUpdateEvent.Local_TCP,
       device,
       data: { fwVersion: version },
-      updateUtils: { updateDevice },
+      updateUtils: { updateDevice: updateKnownDevice },
     }).catch((error) => logS('reportInstalledFirmware', error));
-    updateDevice({
+    updateKnownDevice({
       localDeviceId,
       updateState: UpdateState.Installed,
       firmwareVersion: version,
@@ -48,7 +46,7 @@ export function reportInstalledFirmware(
       text1: i18n.t('common:error'),
       text2: i18n.t('setting:fail_update'),
     });
-    updateDevice({
+    updateKnownDevice({
       localDeviceId,
       updateState: UpdateState.Error,
       firmwareUpdateFailTimestamp: Date.now(),

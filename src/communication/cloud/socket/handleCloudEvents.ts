@@ -4,10 +4,11 @@ import { logS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { ownEntry } from '#/core/ownEntry';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { deviceActions, getDeviceById, UpdateState } from '#/devices/devicesSlice';
+import { getDeviceById, UpdateState } from '#/devices/devicesSlice';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
+import { updateKnownDevice } from '#/devices/updateKnownDevice';
 import { FWUpdateEvent, reportFirmware } from '../../clients/firmwareReports';
 import { ConnectionType } from '../../connections/connection';
 import { useConnectionStore } from '../../connections/connectionStore';
@@ -99,7 +100,7 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
       eventSource: FWUpdateEvent.WEB_SOCKET,
       device,
       data: { ...rest, fwVersion: fwversion },
-      updateUtils: { updateDevice: (update) => void dispatch(deviceActions.updateDevice(update)) },
+      updateUtils: { updateDevice: updateKnownDevice },
     }).catch((error) => logS('SocketProvider', error));
   });
 
