@@ -1,4 +1,11 @@
-import { type CSSProperties, type KeyboardEvent, useId, useLayoutEffect, useRef } from 'react';
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type MouseEvent,
+  useId,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { onBackKey } from './backKey';
 import { answerDialog, type Dialog, useDialogs } from './dialogs';
 
@@ -17,6 +24,10 @@ export function OpenDialog({ dialog, colors }: { dialog: Dialog; colors: CSSProp
   // Enter takes the last button, but never destroys anything.
   const first = buttons.findLastIndex(({ style }) => style !== 'destructive');
 
+  /** A question may be left unanswered, which presses the button that cancels; a message may not. */
+  const leave = () => {
+    if (cancel) answerDialog(id, cancel);
+  };
   const open = () => {
     const view = element.current;
     if (!view || view.open) return;
@@ -25,19 +36,26 @@ export function OpenDialog({ dialog, colors }: { dialog: Dialog; colors: CSSProp
   };
   useLayoutEffect(() => {
     open();
-    const stopBackKey = onBackKey(() => true);
+    const stopBackKey = onBackKey(() => {
+      leave();
+      return true;
+    });
     return () => {
       stopBackKey();
       element.current?.close();
     };
   }, []);
 
-  /** Only a button answers; Escape presses the one that cancels. */
   const pressEscape = (event: KeyboardEvent) => {
     if (event.key !== 'Escape') return;
     event.preventDefault();
     event.stopPropagation();
-    if (cancel) answerDialog(id, cancel);
+    leave();
+  };
+  const tapOutside = ({ target, currentTarget, clientX, clientY }: MouseEvent) => {
+    if (target !== currentTarget) return;
+    const { left, right, top, bottom } = currentTarget.getBoundingClientRect();
+    if (clientX < left || clientX > right || clientY < top || clientY > bottom) leave();
   };
 
   return (
@@ -49,6 +67,7 @@ export function OpenDialog({ dialog, colors }: { dialog: Dialog; colors: CSSProp
       className="phone-dialog"
       style={colors}
       onKeyDown={pressEscape}
+      onClick={tapOutside}
       onCancel={(event) => event.preventDefault()}
       onClose={open}
     >

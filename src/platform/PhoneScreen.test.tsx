@@ -53,6 +53,25 @@ describe('dialogs', () => {
     await expect.element(page.getByLabelText('name')).toHaveFocus();
   });
 
+  test('that ask can be left by a tap beside them, those that tell cannot', async () => {
+    const answers: string[] = [];
+    const answer = (text: string) => ({ text, onPress: () => answers.push(text) });
+    root.render(<PhoneScreen>{null}</PhoneScreen>);
+    showDialog('Sure?', undefined, [{ ...answer('No'), style: 'cancel' }, answer('Yes')]);
+    showDialog('Done', undefined, [answer('OK')]);
+    const tap = async (name: string, x: number, y: number) => {
+      const dialog = page.getByRole('alertdialog', { name });
+      await expect.element(dialog).toBeVisible();
+      await userEvent.click(dialog, { position: { x, y }, force: true });
+    };
+    await tap('Sure?', 5, 5);
+    expect(answers).toEqual([]);
+    await tap('Sure?', 20, -40);
+    await tap('Done', 20, -40);
+    expect(answers).toEqual(['No']);
+    await expect.element(page.getByRole('alertdialog', { name: 'Done' })).toBeVisible();
+  });
+
   test('can be answered over an open sheet', async () => {
     const press = vi.fn();
     const closeSheet = vi.fn();

@@ -31,8 +31,9 @@ async function ask(): Promise<PermissionState> {
   if (known !== 'prompt') return known;
   const { askForLocation, allow, refuse } = defaultTexts(getPreferredLocales()[0]);
   const answer = await new Promise<PermissionState>((resolve) => {
+    // Neither button cancels: a stray tap beside the question would answer it for ever.
     showDialog(askForLocation, undefined, [
-      { text: refuse, style: 'cancel', onPress: () => resolve('denied') },
+      { text: refuse, onPress: () => resolve('denied') },
       { text: allow, onPress: () => resolve('granted') },
     ]);
   });
