@@ -33,12 +33,8 @@ const askCloud: BaseQueryFn<string, unknown, QueryFailure> = async (path, { getS
 export const cloudQueries = createApi({
   reducerPath: 'cloudQueries',
   baseQuery: askCloud,
-  tagTypes: ['FilterUsage'],
   endpoints: (build) => ({
-    getFilterUsage: build.query<FilterUsage, void>({
-      query: () => '/qr-code-devices/filter-usage',
-      providesTags: ['FilterUsage'],
-    }),
+    getFilterUsage: build.query<FilterUsage, void>({ query: () => '/qr-code-devices/filter-usage' }),
   }),
 });
 
