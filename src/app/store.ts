@@ -3,7 +3,7 @@ import { persistReducer, persistStore } from 'redux-persist';
 import type { PersistedState } from 'redux-persist/es/types';
 import createSagaMiddleware from 'redux-saga';
 import { noteOwnChanges } from '#/communication/cloud/sync/noteOwnChanges';
-import { followConnectivity, networkActions } from '#/core/networkSlice';
+import { followNetworkState, networkActions } from '#/core/networkSlice';
 import { cloudQueries } from '#/core/requests/cloudQueries';
 import { createStateStorage } from '#/core/store/stateStorage';
 import { provideStore } from '#/core/store/storeAccess';
@@ -70,7 +70,7 @@ const createdState: RootState = store.getState();
 
 provideStore(store);
 sagas.run(rootSaga);
-followConnectivity((isConnected) => store.dispatch(networkActions.setConnectivity(isConnected)));
+followNetworkState(({ isConnected }) => store.dispatch(networkActions.setConnectivity(isConnected)));
 
 /** Starts to read the stored state; the app draws nothing before it is back. */
 export const persistor = persistStore(store);

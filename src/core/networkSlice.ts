@@ -24,17 +24,18 @@ export const networkSlice = createSlice({
 
 export const networkActions = networkSlice.actions;
 
-/** Tells the connectivity of the moment and every later change. */
-export function followConnectivity(tell: (isConnected: boolean) => void): void {
-  let changed = false;
-  onNetworkChange(({ isConnected }: NetworkState) => {
-    changed = true;
-    tell(isConnected);
+/** Tells the network state of the moment and every later one, until the function it returns is called. */
+export function followNetworkState(tell: (state: NetworkState) => void): () => void {
+  let hasChanged = false;
+  const stop = onNetworkChange((state) => {
+    hasChanged = true;
+    tell(state);
   });
   getNetworkState().then(
-    ({ isConnected }) => {
-      if (!changed) tell(isConnected);
+    (state) => {
+      if (!hasChanged) tell(state);
     },
-    (error) => logS('followConnectivity', error),
+    (error) => logS('followNetworkState', error),
   );
+  return stop;
 }

@@ -3,13 +3,14 @@ import { buffers, type EventChannel, eventChannel } from 'redux-saga';
 import { all, call, delay, put, take, takeLatest } from 'redux-saga/effects';
 import { logS, warnS } from '#/core/logging/log';
 import { addTrace } from '#/core/logging/trace';
+import { followNetworkState } from '#/core/networkSlice';
 import { getState } from '#/core/store/storeAccess';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
 import { getAllDevices } from '#/devices/devicesSlice';
 import { getNetState, wifiActions } from '#/devices/wifiSlice';
 import { onAppStateChange } from '#/platform/appState';
 import { getPhoneFacts } from '#/platform/device';
-import { getNetworkState, type NetworkState, onNetworkChange } from '#/platform/network';
+import type { NetworkState } from '#/platform/network';
 import { openUdp, type UdpSocket } from '#/platform/udp';
 import { UDP_LISTEN_PORT } from '../ports';
 import { broadcastAddressOf } from './subnet';
@@ -34,22 +35,6 @@ let socket: UdpSocket | null = null;
 /** The three background tasks around the app's presence at home. */
 export function* broadcastSagas() {
   yield all([call(keepNetworkState), call(keepSocket), takeLatest(repeatBroadcastSignal, repeatBroadcast)]);
-}
-
-/** Tells the network state of the moment and every later one. */
-function followNetworkState(tell: (state: NetworkState) => void): () => void {
-  let hasChanged = false;
-  const stop = onNetworkChange((state) => {
-    hasChanged = true;
-    tell(state);
-  });
-  getNetworkState().then(
-    (state) => {
-      if (!hasChanged) tell(state);
-    },
-    (error) => logS(SCOPE, 'network state', error),
-  );
-  return stop;
 }
 
 function* keepNetworkState() {
