@@ -8,7 +8,7 @@ export const generateRandomInteger = (n: number): number => Math.floor(Math.rand
 
 /** Share of `total` in whole percent; an air filter lives 180 days. */
 export const getPercentageRemaining = (value: number, total = 180): number =>
-  Math.round(Math.min(100, Math.max(0, (value / total) * 100)));
+  Math.round(clamp((value / total) * 100, 0, 100));
 
 /** The lowest free number for a new record; devices know records only by these small numbers. */
 export function getFirstAvailableNumber(start: number, maximum: number, used: readonly number[]): number {
