@@ -127,6 +127,27 @@ describe('the stored state', () => {
     expect([...secure.values()]).toEqual(['the-account-token']);
   });
 
+  it.each([
+    ['with nothing behind it', undefined],
+    ['after a newer one', 'new'],
+  ])('loses nothing to a slow write that fails %s', async (_case, newer) => {
+    const { store, wifiActions } = await startAndRestore();
+    await letWrite();
+    let fail = (_error: Error) => {};
+    slowDisk = new Promise((_resolve, reject) => {
+      fail = reject;
+    });
+    store.dispatch(wifiActions.setWifiSsid('old'));
+    hideApp();
+    await letWrite();
+    slowDisk = undefined;
+    if (newer) store.dispatch(wifiActions.setWifiSsid(newer));
+    hideApp();
+    fail(new Error('The phone is full'));
+    await letWrite();
+    expect(JSON.parse(storedText()).wifi.ssid).toBe(newer ?? 'old');
+  });
+
   it('starts afresh over a damaged entry', async () => {
     plain.set('persist:tovra', '{"devices":{"a"');
     const { store } = await startAndRestore();

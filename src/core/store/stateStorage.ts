@@ -24,6 +24,7 @@ const RETRY_TIME = 1000;
 export function createStateStorage(key: string, secrets: readonly StoredSecret<unknown>[]) {
   /** What the secure storage holds or is about to hold, so that only changes are written. */
   const storedSecrets = new Map<string, string>();
+  let newest: State = {};
   let pending: State | null = null;
   let isWriting = false;
   let hasFailed = false;
@@ -81,9 +82,10 @@ export function createStateStorage(key: string, secrets: readonly StoredSecret<u
       await write(state);
       hasFailed = false;
     } catch (error) {
-      pending ??= state;
       if (!hasFailed) warnS('stateStorage', 'the state could not be stored', error);
       hasFailed = true;
+      pending = newest; // another write may have overtaken this one
+      void writeWhileNeeded();
     }
   }
 
@@ -115,7 +117,7 @@ export function createStateStorage(key: string, secrets: readonly StoredSecret<u
     },
     /** Stores the state soon. */
     write(state: State): void {
-      pending = { ...state };
+      pending = newest = { ...state };
       void writeWhileNeeded();
     },
     /** Stores at once what still waits. */
