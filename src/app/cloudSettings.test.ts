@@ -158,6 +158,24 @@ it('saves a room again that another phone has overwritten without having heard o
   await eventually(() => expect(other.rooms()).toContain('Attic'));
 });
 
+it('reads again what others changed before a returned channel was registered', async () => {
+  const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  await new Promise((resolve) => setTimeout(resolve, 1100));
+  one.socket.disconnect();
+  one.addRoom('Attic');
+  await eventually(() => expect(savedRooms()).toContain('Attic'));
+  cloud.faults.add({ what: 'register', delay: 600, times: 1 });
+  cloud.journal.clear();
+  one.socket.connect();
+  await eventually(() => expect(uploads()).toHaveLength(1)); // what no other phone could hear of
+  other.addRoom('Cellar');
+  await eventually(() => expect(savedRooms()).toContain('Cellar'));
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  one.addRoom('Hall');
+  await eventually(() => expect(savedRooms()).toContain('Hall'));
+  expect(savedRooms()).toContain('Cellar');
+});
+
 describe('a device that the cloud does not know yet', () => {
   const newLamp = {
     localDeviceId: 'new',

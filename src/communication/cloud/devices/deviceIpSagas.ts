@@ -34,6 +34,8 @@ function* deviceIpUpdateSaga() {
     const { data }: { data: BatchSystemInfo[] } = yield call(cloudService.requestBatchSystemInfo, token, {
       deviceIds,
     });
+    const currentToken: string = yield select(getAccountToken);
+    if (currentToken !== token) return; // the answer belongs to a user who has left
     yield put(
       clientActions.setMultiClientIP(
         data.map(({ device_id, local }) => ({ localDeviceId: device_id, connectionIP: local?.ip_address })),

@@ -98,6 +98,16 @@ describe('the addresses of devices at home', () => {
     expect(warnings).toHaveLength(1);
     expect(JSON.stringify(warnings)).not.toContain('secret');
   });
+
+  it('are nobody’s when they come after a logout', async () => {
+    const store = startWith(device('a'));
+    cloud.answer = [{ device_id: 'a', local: { ip_address: '127.0.20.1' } }];
+    store.dispatch(deviceIpUpdateSignal());
+    store.dispatch(accountActions.logout());
+    await settle();
+    expect(cloud.requests).toHaveLength(1);
+    expect(store.getState().client).toEqual({});
+  });
 });
 
 it.each([

@@ -131,7 +131,10 @@ it('hears nothing while nobody is logged in, and no nonsense', () => {
 
 describe('an air purifier', () => {
   const report = (update: object) => say('syncAirPuvraState', { localDeviceId: 'a', ...update });
-  beforeEach(() => connect('a', 'cloud'));
+  beforeEach(() => {
+    dispatch(deviceActions.addDevice({ localDeviceId: 'a', productId: 'p' }));
+    connect('a', 'cloud');
+  });
 
   it('changes its state once for a burst of reports', () => {
     report({ p_level: 1 });
@@ -143,6 +146,13 @@ describe('an air purifier', () => {
     expect(stateOf('a')).toBeUndefined();
     vi.advanceTimersByTime(1);
     expect(stateOf('a')).toEqual({ p_level: 3, child_lock: 1 });
+  });
+
+  it('that its user has left behind is not heard any more', () => {
+    report({ p_level: 1 });
+    dispatch(deviceActions.resetDeviceList());
+    vi.advanceTimersByTime(10_000);
+    expect(stateOf('a')).toBeUndefined();
   });
 
   it('is asked for its state when a report may be older than the last command', () => {

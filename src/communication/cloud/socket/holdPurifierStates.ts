@@ -1,6 +1,6 @@
+import { applyClientEvent } from '../../connections/applyClientEvent';
 import { useConnectionStore } from '../../connections/connectionStore';
 import type { DeviceState } from '../../connections/deviceState';
-import { useDeviceStateStore } from '../../connections/deviceStateStore';
 
 const QUIET_MS = 2_000;
 /** How long the cloud may still tell of the time before a command. */
@@ -39,7 +39,8 @@ export function createPurifierHold() {
       hold(localDeviceId, state, wait, askAgain);
     } else {
       held.delete(localDeviceId);
-      useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state });
+      // The device or its owner may have left meanwhile.
+      applyClientEvent({ type: 'update_device_state', payload: { localDeviceId, state } });
     }
   }
 

@@ -35,11 +35,16 @@ export function keepRegistered(channel: RegisteringChannel): () => void {
     channel.disconnect();
     channel.connect();
   };
+  const forget = () => {
+    registeredAt = Number.POSITIVE_INFINITY;
+  };
   channel.on(SocketEvents.CONNECT, register);
+  channel.on('disconnect', forget);
   const stop = subscribeToStore(followAccount);
   followAccount();
   return () => {
     stop();
     channel.off(SocketEvents.CONNECT, register);
+    channel.off('disconnect', forget);
   };
 }
