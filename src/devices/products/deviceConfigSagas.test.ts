@@ -103,8 +103,12 @@ it('lives with the built-in copies until the cloud answers again', async () => {
   expect(getDeviceTypeByProductId(FUTURE)(store.getState())).toBe('light');
 });
 
-it('does not let a failed request undo what another run has fetched', async () => {
+it.each([
+  ['new', FUTURE],
+  ['known', LAMP],
+])('does not let a failed request undo what another run has fetched for a %s product', async (_case, id) => {
   const store = startStore();
+  store.dispatch(deviceConfigActions.addDeviceConfig(configOf(LAMP, 1)));
   let fail = (_error: Error) => {};
   sendHttp.mockImplementationOnce(
     () =>
@@ -112,14 +116,14 @@ it('does not let a failed request undo what another run has fetched', async () =
         fail = reject;
       }),
   );
-  store.dispatch(deviceActions.setDevices(devicesOf(FUTURE)));
+  store.dispatch(deviceActions.setDevices(devicesOf(id)));
   await settle();
   store.dispatch(configUpdateSignal());
   await settle();
   fail(new Error('Connection lost'));
   await settle();
   expect(sendHttp).toHaveBeenCalledTimes(2);
-  expect(store.configs()).toEqual({ [FUTURE]: configOf(FUTURE) });
+  expect(store.configs()[id]).toEqual(configOf(id));
 });
 
 it('fetches for products that another phone has added, and only then', async () => {

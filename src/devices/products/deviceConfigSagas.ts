@@ -25,8 +25,8 @@ function* newProductsSaga() {
 
 function* configUpdatesSaga() {
   const { known, added }: Products = yield select(getProducts);
-  yield all(known.map((productId) => call(refreshConfig, productId)));
-  yield all(added.map((productId) => call(fetchNewConfig, productId)));
+  yield all(known.map((productId) => call(updateConfig, productId, addDeviceConfig)));
+  yield all(added.map((productId) => call(updateConfig, productId, updateDeviceConfig)));
 }
 
 interface Products {
@@ -44,26 +44,18 @@ function getProducts(state: Pick<StoreState, 'devices' | 'deviceConfig'>): Produ
   };
 }
 
-function* refreshConfig(productId: string) {
-  try {
-    const config: ProductConfig | undefined = yield call(fetchDeviceConfig, productId);
-    if (config) yield put(addDeviceConfig(config));
-  } catch (error) {
-    logS('refreshConfig', productId, describeFailure(error).message);
-    const localConfig = getLocalConfigByProductId(productId);
-    if (localConfig) yield put(addDeviceConfig(localConfig));
-  }
-}
+type Store = typeof addDeviceConfig | typeof updateDeviceConfig;
 
-function* fetchNewConfig(productId: string) {
+/** Without an answer of the cloud, a product works by the configuration that came with the app. */
+function* updateConfig(productId: string, store: Store) {
+  const before: StoredDeviceConfig | undefined = yield select(getDeviceConfigById(productId));
   try {
     const config: ProductConfig | undefined = yield call(fetchDeviceConfig, productId);
-    if (config) yield put(updateDeviceConfig(config));
+    if (config) yield put(store(config));
   } catch (error) {
-    logS('fetchNewConfig', productId, describeFailure(error).message);
-    // Another run may have had more luck meanwhile.
-    const stored: StoredDeviceConfig | undefined = yield select(getDeviceConfigById(productId));
-    if (stored) return;
-    yield put(addDeviceConfig(getLocalConfigByProductId(productId) ?? { productId, error: true }));
+    logS('updateConfig', productId, describeFailure(error).message);
+    const now: StoredDeviceConfig | undefined = yield select(getDeviceConfigById(productId));
+    if (now !== before) return; // another run has had more luck
+    yield put(addDeviceConfig(getLocalConfigByProductId(productId) ?? before ?? { productId, error: true }));
   }
 }
