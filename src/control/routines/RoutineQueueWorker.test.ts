@@ -104,6 +104,18 @@ test('a change made while the one before is on its way is not lost', async () =>
   expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP.replace('30 6', '30 9'), false]);
 });
 
+test('a lamp that left a routine before the order to store it went out does not keep it', async () => {
+  const routine = wakeup(['lamp']);
+  queueRoutine('lamp', 202);
+  await home.pass(1);
+  expect(lamp.takeOrders()).toEqual(['list']);
+  store(routine);
+  addRoutineToAllDevices(routine, []);
+  edit(routine, { tasks: [lampTask(['elsewhere'])] });
+  await home.pass(5000);
+  expect([lamp.takeOrders().includes('put 201'), lamp.stored, isQueued()]).toEqual([true, {}, false]);
+});
+
 test('asks a full lamp again only when something has changed', async () => {
   const first = wakeup(['lamp']);
   const second = wakeup(['lamp'], { id: 202 });

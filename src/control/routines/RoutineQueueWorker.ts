@@ -166,8 +166,9 @@ export class RoutineQueueWorker {
     const isListed = listsRoutine(device, routine.id);
     const chances = readChances(localDeviceId, routine.id);
     try {
-      if (!routine.isEnabled || (isListed && !task)) await deleteSlot(localDeviceId, routine.id);
-      else if (task) {
+      // Even if it is not listed: the order to store it may have been on its way.
+      if (!routine.isEnabled || !task) await deleteSlot(localDeviceId, routine.id);
+      else {
         if (isListed && !(await this.#makeRoom(localDeviceId, routine.id))) return false;
         await putRoutine(routine, task, device, getEffects(getState()));
       }
