@@ -22,12 +22,12 @@ beforeEach(() => {
 afterEach(() => home.close());
 
 /** Runs what asks devices, and lets them answer. */
-async function outcomeOf(run: Promise<void>): Promise<unknown> {
+async function outcomeOf(run: Promise<void>, patience = 50): Promise<unknown> {
   const outcome = run.then(
     () => 'done',
     (error) => error,
   );
-  await home.pass(50);
+  await home.pass(patience);
   return outcome;
 }
 
@@ -55,8 +55,14 @@ test('a timer with a scene names it', async () => {
 test('a full device fails the start, and no other one switches by itself later', async () => {
   const lamp = home.addDevice('lamp');
   home.addDevice('full', {}, 0);
-  expect(await outcomeOf(addTimerToDevice(timer(['lamp', 'full'])))).toBe('No routine slots left');
-  expect([lamp.takeOrders(), lamp.stored]).toEqual([['put 5', 'delete 5'], {}]);
+  const mute = home.addDevice('mute');
+  mute.interfere = (message) => {
+    mute.slots.handle(message);
+    return null;
+  };
+  const start = addTimerToDevice(timer(['lamp', 'full', 'mute']));
+  expect(await outcomeOf(start, 10_050)).toBe('No routine slots left');
+  expect([lamp.takeOrders(), lamp.stored, mute.stored]).toEqual([['put 5', 'delete 5'], {}, {}]);
 });
 
 test('a stopped timer leaves every device that holds it, also those taken out of it', async () => {

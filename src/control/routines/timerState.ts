@@ -9,13 +9,13 @@ import { isRefusal, Refusal } from './slotCommands';
 import { getTimerPut } from './slotPuts';
 
 /** Puts the timer on each device that one of its tasks has words for; nothing for those out of reach. */
-const putTimer = (timer: Timer): Promise<string>[] => {
+const putTimer = (timer: Timer): { localDeviceId: string; answer: Promise<true> }[] => {
   const state = getState();
   return timer.tasks.flatMap((task) =>
     task.devices.flatMap((localDeviceId) => {
       const put = getTimerPut(timer, task, getDeviceById(localDeviceId)(state), getEffects(state));
       const answer = put && sendCommand(localDeviceId, CommandType.ROUTINE, put);
-      return answer?.then(() => localDeviceId) ?? [];
+      return answer ? { localDeviceId, answer } : [];
     }),
   );
 };
@@ -33,12 +33,12 @@ async function deleteTimer(id: number, localDeviceId: string): Promise<void> {
 export const timerState = {
   /** Completes when every device that can be reached has taken it, fails with the first failure. */
   async addTimerToDevice(timer: Timer): Promise<void> {
-    const outcomes = await Promise.allSettled(putTimer(timer));
+    const puts = putTimer(timer);
+    const outcomes = await Promise.allSettled(puts.map(({ answer }) => answer));
     const failure = outcomes.find((outcome) => outcome.status === 'rejected');
     if (!failure) return;
-    // What did not start everywhere must not switch anything later on.
-    const takers = outcomes.filter((outcome) => outcome.status === 'fulfilled');
-    await Promise.allSettled(takers.map(({ value }) => deleteTimer(timer.id, value)));
+    // What did not start everywhere must not switch anything later on, even where only the answer was lost.
+    for (const { localDeviceId } of puts) deleteTimer(timer.id, localDeviceId).catch(() => {});
     throw failure.reason;
   },
 
