@@ -46,3 +46,18 @@ it('takes the effects of the account, and tells its other phones of a change, on
   await new Promise((resolve) => setTimeout(resolve, 200)); // for an echo
   expect(cloud.journal.list('publishEffects')).toHaveLength(1);
 });
+
+it('hears after an interruption what other phones changed, before it tells them of its own', async () => {
+  const [one, other] = [await logIn(), await logIn()];
+  const effect = { id: 150, label: 'Mine', colors: ['#ff0000'], commands: 'c' };
+  one.socket.disconnect();
+  other.store.dispatch({ type: 'effects/addEffect', payload: effect });
+  await cloud.journal.waitFor(({ what }) => what === 'publishEffects');
+  expect(effectIds(one)).not.toContain(150);
+
+  one.socket.connect();
+  await vi.waitFor(() => expect(effectIds(one)).toContain(150));
+  one.store.dispatch({ type: 'effects/addEffect', payload: { ...effect, id: 151 } });
+  await vi.waitFor(() => expect(effectIds(other)).toContain(151));
+  expect(effectIds(other)).toContain(150);
+});

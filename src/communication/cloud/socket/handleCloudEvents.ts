@@ -18,7 +18,7 @@ import { effectListSchema } from '../api/cloudAnswers';
 import { settingsPartSchema } from '../api/settingsDocument';
 import { applyReceivedSettings } from '../sync/applySettings';
 import { settingsSyncActions } from '../sync/settingsSyncSlice';
-import { saveUnsentSignal } from '../sync/syncSignals';
+import { channelOpenSignal } from '../sync/syncSignals';
 import { createPurifierHold } from './holdPurifierStates';
 import { SocketEvents } from './socketEvents';
 
@@ -53,7 +53,7 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
       else logger.warn('SocketProvider', 'makes no sense', event);
     });
 
-  always(SocketEvents.CONNECT, () => dispatch(saveUnsentSignal()));
+  always(SocketEvents.CONNECT, () => dispatch(channelOpenSignal()));
   // From here on, changes of other phones go unheard.
   always('disconnect', () => dispatch(settingsSyncActions.setIsCurrent(false)));
 

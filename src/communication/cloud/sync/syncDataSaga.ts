@@ -14,7 +14,12 @@ import { findOwnChanges } from './ownChanges';
 import { publishSettings, readSettings, saveSettings } from './settingsExchange';
 import { getSettingsSync, hasUnsentChanges, settingsSyncActions } from './settingsSyncSlice';
 import { publishedAtOnce, savedAtOnce } from './syncedActions';
-import { cloudDeviceIdUpdateSignal, saveUnsentSignal, syncDataFromCloudSignal } from './syncSignals';
+import {
+  channelOpenSignal,
+  cloudDeviceIdUpdateSignal,
+  saveUnsentSignal,
+  syncDataFromCloudSignal,
+} from './syncSignals';
 import { withCloudId } from './withCloudId';
 
 /**
@@ -27,7 +32,7 @@ export function* syncDataSaga() {
   yield put(settingsSyncActions.setIsCurrent(false));
   for (const type of savedAtOnce) yield takeLatest(type, alone(syncDataSagaToCloud));
   for (const type of publishedAtOnce) yield takeLatest(type, alone(syncAutomationsToCloud));
-  yield takeLatest(saveUnsentSignal, alone(saveUnsentChanges));
+  yield takeLatest([channelOpenSignal, saveUnsentSignal], alone(saveUnsentChanges));
   yield takeLatest(cloudDeviceIdUpdateSignal, alone(updateCloudDeviceIdsOnStore));
   yield fork(runNowAndOnEach, [loggedInSignal, syncDataFromCloudSignal], syncDataFromCloud);
 }

@@ -7,6 +7,7 @@ import type { Effect } from '#/devices/effects/effect';
 import { effectActions, getEffects } from '#/devices/effects/effectsSlice';
 import { cloudService } from '../api/cloudService';
 import { webSocketEffectEmitter } from './emitters';
+import { channelOpenSignal } from './syncSignals';
 
 const { addEffect, deleteEffect, updateEffect, resetEffects } = effectActions;
 
@@ -15,17 +16,21 @@ export function* syncEffectsSaga() {
   for (const change of [addEffect, deleteEffect, updateEffect, resetEffects]) {
     yield takeLatest(change, publishEffects);
   }
-  yield fork(runNowAndOnEach, loggedInSignal, fetchEffects);
+  yield fork(runNowAndOnEach, [loggedInSignal, channelOpenSignal], fetchEffects);
 }
 
-function* fetchEffects() {
+function* fetchEffects(): Generator {
   const token: string = yield select(getAccountToken);
   if (!token) return;
   try {
+    const before: Effect[] = yield select(getEffects);
     const effects: Effect[] = yield call(cloudService.getEffects, token);
     const currentToken: string = yield select(getAccountToken);
-    // The effects of a user who has left meanwhile are nobody's.
-    if (token === currentToken) yield put(effectActions.setEffects(effects));
+    if (currentToken !== token) return; // they belong to a user who has left
+    const current: Effect[] = yield select(getEffects);
+    // A change that was made meanwhile may be missing from the answer.
+    if (current === before) yield put(effectActions.setEffects(effects));
+    else yield* fetchEffects();
   } catch (error) {
     logS('syncEffects', 'error syncEffects', describeFailure(error).message);
   }

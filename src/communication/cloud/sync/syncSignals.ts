@@ -9,5 +9,8 @@ export const cloudDeviceIdUpdateSignal = createAction<
   Required<Pick<DeviceRecord, 'localDeviceId' | 'cloudDeviceId'>>
 >('signal/cloudDeviceIdUpdateSignal');
 
-/** The live channel is open again, or the cloud has just been read: what could not be saved can be now. */
+/** The live channel is open: what others changed before has gone unheard. */
+export const channelOpenSignal = createAction('signal/channelOpen');
+
+/** The cloud has just been read: what could not be saved can be now. */
 export const saveUnsentSignal = createAction('signal/saveUnsent');
