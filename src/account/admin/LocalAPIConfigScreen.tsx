@@ -32,19 +32,16 @@ export function LocalAPIConfigScreen() {
   const { goBack } = useNavigation<NavigationProp<AppScreens>>();
   const { params } = useRoute<RouteProp<AppScreens, typeof AdminRoute.LOCAL_API_CONFIG>>();
 
-  // An emptied field comes without its value.
-  const { run: save } = useUserTask(
-    async ({ ipAdress = '', mqttPort = '', port = '' }: Partial<LocalApi>) => {
-      await appAsyncStorage.setItem(LOCAL_API_ADRESS_KEY, ipAdress);
-      await appAsyncStorage.setItem(LOCAL_API_MQTT_PORT_KEY, mqttPort);
-      await appAsyncStorage.setItem(LOCAL_API_PORT_KEY, port);
-      goBack();
-    },
-  );
+  const { run: save } = useUserTask(async ({ ipAdress, mqttPort, port }: LocalApi) => {
+    await appAsyncStorage.setItem(LOCAL_API_ADRESS_KEY, ipAdress);
+    await appAsyncStorage.setItem(LOCAL_API_MQTT_PORT_KEY, mqttPort);
+    await appAsyncStorage.setItem(LOCAL_API_PORT_KEY, port);
+    goBack();
+  });
 
   return (
     <ModalLayout headerConfig={backArrow} screenBehavior={preDefinedScreenBehaviorCombinations.inputOnly}>
-      <AppForm<Partial<LocalApi>> initialValues={params} onSubmit={save}>
+      <AppForm initialValues={params} onSubmit={save}>
         <View style={styles.fields}>
           <AppFormInput name="ipAdress" label="IP Adress" autoComplete="off" />
           <AppFormInput name="mqttPort" label="Mqtt Port" autoComplete="off" />

@@ -52,7 +52,15 @@ it('believes the latest probe when a stalled cloud answers late', async () => {
   await pass(0);
   expect(isConnected()).toBe(false);
   await pass(2000);
+  await pass(2000);
   answers[2]!(true);
+  await pass(0);
+  expect(isConnected()).toBe(true);
+  answers[3]!(false);
+  await pass(0);
+  expect(isConnected()).toBe(false);
+  await pass(2000);
+  answers[4]!(true);
   await pass(0);
   expect(isConnected()).toBe(true);
 });

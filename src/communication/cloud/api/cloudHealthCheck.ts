@@ -23,12 +23,13 @@ class CloudHealthCheck {
 
   start(): void {
     this.stop();
+    this.settledProbe = this.probes;
     this.interval = setInterval(() => void this.probe(), PROBE_INTERVAL_MS);
   }
 
   stop(): void {
     clearInterval(this.interval);
-    this.settledProbe = this.probes;
+    this.interval = undefined;
   }
 
   hasConnection(): Promise<boolean> {
@@ -42,6 +43,7 @@ class CloudHealthCheck {
     this.settledProbe = probe;
     useCloudHealthCheckStore.getState().setIsConnected(isConnected);
     if (isConnected) this.stop();
+    else if (!this.interval) this.start(); // a later question has met the next outage
   }
 }
 
