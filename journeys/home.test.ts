@@ -6,38 +6,45 @@ import { logIn } from './logIn.ts';
 let app: AppUnderTest;
 let page: Page;
 let errors: string[];
+let url: string;
 const lamp = (name: string) => app.home.device(name);
 const control = (name: string) => page.getByRole('switch', { name, exact: true });
 const slider = (name: string) => page.getByRole('slider', { name });
+/** The switch of a device that can be reached and is on. */
+const lit = (name: string) =>
+  page.locator(`[role=switch][aria-label="${name}"][aria-checked=true]:not([aria-disabled=true])`);
 const openTab = (name: string) => page.getByRole('tab', { name }).click();
 const shine = (name: string, percentage: number, status = 'on') =>
   lamp(name).change({ status, brightness: { percentage } });
 
 beforeAll(async () => {
   app = await startAppUnderTest();
-  ({ page, errors } = await app.openPhone());
+  const phone = await app.openPhone();
+  ({ page, errors } = phone);
+  url = phone.phone.url;
   await logIn(page, app.home.cloud.demoAccount);
 });
 afterAll(() => app.close());
 
 it('shows every device as it is within a second, the oldest kind of lamp within four', async () => {
+  await page.goto('about:blank'); // nobody tells the app
   shine('Kitchen lamp', 30);
   shine('Sofa lamp', 45);
   lamp('Air purifier').change({ status: 'on' });
   lamp('Robot vacuum').change({ battery: 64 });
-  await page.reload();
+  await page.goto(url);
   await openTab('Devices');
   const shown = performance.now();
   const since = () => performance.now() - shown;
 
-  await page.locator('[role=switch][aria-label="Sofa lamp"][aria-checked=true]').waitFor();
-  await page.locator('[role=switch][aria-label="Air purifier"][aria-checked=true]').waitFor();
+  await lit('Sofa lamp').waitFor();
+  await lit('Air purifier').waitFor();
   await page.getByText('Good air quality').waitFor();
   await page.getByText('64 %').waitFor();
   expect(await slider('Sofa lamp').getAttribute('aria-valuenow')).toBe('45');
   expect(since()).toBeLessThan(1000);
 
-  await page.locator('[role=switch][aria-label="Kitchen lamp"][aria-checked=true]').waitFor();
+  await lit('Kitchen lamp').waitFor();
   expect(await slider('Kitchen lamp').getAttribute('aria-valuenow')).toBe('30');
   expect(since()).toBeLessThan(4000);
 });
@@ -66,11 +73,12 @@ it('dims a group to one brightness', async () => {
   const lamps = { 'Kitchen lamp': 30, 'Sofa lamp': 45, 'Bedside lamp': 60 };
   for (const [name, percentage] of Object.entries(lamps)) shine(name, percentage);
   await openTab('Groups');
+  await lit('Evening light').waitFor();
   const group = slider('Evening light');
   await group.getByText('45%').waitFor();
 
+  await group.hover(); // once the tab has come to rest
   const { x, y, width, height } = (await group.boundingBox())!;
-  await page.mouse.move(x + width / 2, y + height / 2);
   await page.mouse.down();
   for (let at = x + width * 0.7; (await group.getAttribute('aria-valuenow')) !== '70'; at++)
     await page.mouse.move(at, y + height / 2);
@@ -91,7 +99,7 @@ it('shows a lamp without connection, and has it back by itself', async () => {
   await lamp('Sofa lamp').unplug();
   await page.locator('[role=switch][aria-label="Sofa lamp"][aria-disabled=true]').waitFor();
   await lamp('Sofa lamp').plugIn();
-  await page.locator('[role=switch][aria-label="Sofa lamp"]:not([aria-disabled=true])').waitFor();
+  await lit('Sofa lamp').waitFor();
 });
 
 it('asks the devices anew when the list is pulled down, by mouse and by finger', async () => {
