@@ -27,7 +27,7 @@ const typesWithActionField: readonly (string | undefined)[] = [DeviceTypes.ZR2];
 const ESP_SLOTS = 6;
 
 /** An answer that says "error" in its own way: a text, or a list with something in it. */
-export const isErrorField = (error: unknown): boolean =>
+const isErrorField = (error: unknown): boolean =>
   typeof error === 'string' || Array.isArray(error) ? error.length > 0 : false;
 
 /** Devices and the cloud answer with records; everything else holds no state. */
@@ -130,6 +130,21 @@ export abstract class BaseDeviceClient implements DeviceClient {
     const handler = this.#onSuccess;
     this.#onSuccess = null;
     handler?.();
+  }
+
+  /**
+   * Asked for before a routine command leaves over HTTP, where each answer belongs to its request. A
+   * late one must not reach whoever waits for the next command by then.
+   */
+  protected expectRoutineAnswer(traceTag?: string): (answer: unknown) => void {
+    const waiting = this.#onSuccess;
+    return (answer) => {
+      if (!isMessage(answer) || this.#onSuccess !== waiting) return;
+      const { type, error } = answer;
+      const isRefused = type !== MessageType.SUCCESS && (type === MessageType.ERROR || isErrorField(error));
+      if (isRefused) this.handleErrorResponse(error, traceTag);
+      else this.handleStateResponse(answer);
+    };
   }
 
   protected handleErrorResponse(error: unknown, traceTag = ''): void {

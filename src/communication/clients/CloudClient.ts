@@ -1,7 +1,7 @@
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { UpdateState } from '#/devices/devicesSlice';
-import { BaseDeviceClient, isErrorField, isMessage } from './BaseDeviceClient';
+import { BaseDeviceClient, isMessage } from './BaseDeviceClient';
 import type { CloudClientOptions } from './clientOptions';
 import type { CloudDeviceApi } from './cloudDeviceApi';
 import { CommandType, MessageType } from './commands';
@@ -119,6 +119,7 @@ export class CloudClient extends BaseDeviceClient {
   }
 
   async #sendRoutineCommand(id: string, message: DeviceMessage): Promise<void> {
+    const takeAnswer = this.expectRoutineAnswer(TAG);
     this.updateUIStateFromRoutineCommand(message);
     let answer: unknown;
     try {
@@ -132,11 +133,8 @@ export class CloudClient extends BaseDeviceClient {
       message,
       answer,
     });
-    const { msg, type, error } = answer;
-    if (msg === DEVICE_OFFLINE_MESSAGE) this.disconnect();
-    else if (type === MessageType.SUCCESS || (type !== MessageType.ERROR && !isErrorField(error)))
-      this.handleStateResponse(answer);
-    else this.handleErrorResponse(error, TAG);
+    if (answer.msg === DEVICE_OFFLINE_MESSAGE) this.disconnect();
+    else takeAnswer(answer);
   }
 
   async #sendGenericCommand(id: string, message: DeviceMessage): Promise<void> {

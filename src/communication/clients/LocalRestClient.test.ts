@@ -40,7 +40,10 @@ function link(
   const events: ClientEvent[] = [];
   const onDisconnect = vi.fn();
   const onConnectionStatusResponse = vi.fn();
-  const cloud = { sendCommand: vi.fn(async () => {}), setDeviceState: vi.fn(async () => {}) };
+  const cloud = {
+    sendCommand: vi.fn(async () => ({ type: 'error', error: 'full' })),
+    setDeviceState: vi.fn(async () => {}),
+  };
   const client = new LocalRestClient({
     variant: ClientVariants.LOCAL_REST,
     device: lamp,
@@ -106,9 +109,12 @@ it('hands what the device does not take to the cloud, and gives up only after a 
   expect(alive.onDisconnect).not.toHaveBeenCalled();
 
   const gone = link();
+  const refused = vi.fn();
+  gone.client.onError(refused);
   await gone.client.send({ type: 'routine', action: 'list' });
   expect(gone.cloud.sendCommand.mock.calls).toEqual([['c', { type: 'routine', action: 'list', ts: 1000 }]]);
   expect(gone.onDisconnect).toHaveBeenCalledOnce();
+  expect(refused.mock.calls).toEqual([['full']]);
 
   const patient = link();
   await patient.client.send(switchOn, { disableOnErrorDisconnection: true });
@@ -142,6 +148,22 @@ it.each([
   client.onError(() => heard.push('error'));
   await client.send({ type: 'routine', action: 'put' });
   expect(heard).toEqual(outcome === 'nothing' ? [] : [outcome]);
+});
+
+it('settles a routine command neither by a state write nor by the late answer to the one before', async () => {
+  const success = { type: 'success' };
+  const { client, api } = link({ sendCommandToDedicatedEndpoint: success });
+  let answer = (_answer: object) => {};
+  api.sendCommandLocal.mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  const late = client.send({ type: 'routine', action: 'put' });
+  const done = vi.fn();
+  client.onSuccess(done);
+  await client.send(switchOn);
+  answer(success);
+  await late;
+  expect(done).not.toHaveBeenCalled();
+  await client.send({ type: 'geo', timezone: 'CET-1' });
+  expect(done).toHaveBeenCalledOnce();
 });
 
 it('leaves a device in peace for two minutes after it took an update', async () => {

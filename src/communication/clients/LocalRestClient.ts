@@ -2,7 +2,7 @@ import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { UpdateState } from '#/devices/devicesSlice';
 import type { LocalRestApi } from '../localRest/localRestApi';
-import { BaseDeviceClient, isErrorField, isMessage } from './BaseDeviceClient';
+import { BaseDeviceClient, isMessage } from './BaseDeviceClient';
 import type { LocalRestClientOptions } from './clientOptions';
 import type { CloudFallbackApi } from './cloudDeviceApi';
 import { CommandType, MessageType } from './commands';
@@ -147,17 +147,14 @@ export class LocalRestClient extends BaseDeviceClient {
   }
 
   async #sendRoutineCommand(ipAddress: string, payload: DeviceMessage): Promise<void> {
+    const takeAnswer = this.expectRoutineAnswer();
     try {
       this.updateUIStateFromRoutineCommand(payload);
       const response = await this.#api.sendCommandLocal(this.#accessToken, ipAddress, payload);
       this.trace(TAG, 'Message(routine command) sent over local rest client', { payload, response });
-      if (!isMessage(response)) return;
-      const { type, error } = response;
-      const isRefused = type !== MessageType.SUCCESS && (type === MessageType.ERROR || isErrorField(error));
-      if (isRefused) this.handleErrorResponse(error);
-      else this.handleStateResponse(response);
+      takeAnswer(response);
     } catch (error) {
-      sendOverCloud(TAG, this.#fallBackApi, this.device, 'sendCommand', payload);
+      void sendOverCloud(TAG, this.#fallBackApi, this.device, 'sendCommand', payload).then(takeAnswer);
       await this.#handleRequestError(error, 'sendRoutineCommand');
     }
   }
@@ -178,10 +175,13 @@ export class LocalRestClient extends BaseDeviceClient {
         options: { path: COMMAND_PATH },
       });
       this.trace(TAG, 'Message(generic command) sent over local rest client', { payload, response });
-      if (isMessage(response)) this.handleStateResponse(response);
+      if (!isMessage(response)) return;
+      // A state write is no command that somebody waits for, but a routine command may be waiting just then.
+      const isBareSuccess = message.type === MessageType.REQUEST && response.type === MessageType.SUCCESS;
+      if (!isBareSuccess) this.handleStateResponse(response);
     } catch (error) {
       const payload = this.withAction(message, 'set');
-      sendOverCloud(TAG, this.#fallBackApi, this.device, 'setDeviceState', { payload });
+      void sendOverCloud(TAG, this.#fallBackApi, this.device, 'setDeviceState', { payload });
       if (!disableOnErrorDisconnection) await this.#handleRequestError(error, 'sendGenericCommand');
     }
   }

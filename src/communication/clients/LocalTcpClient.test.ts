@@ -36,7 +36,10 @@ function link(options: Partial<LocalTcpClientOptions> = {}) {
   toApp.length = 0;
   const socket = createFakeSocket((packet) => device.receive(Buffer.from(packet)));
   const onDisconnect = vi.fn();
-  const cloud = { sendCommand: vi.fn(async () => {}), setDeviceState: vi.fn(async () => {}) };
+  const cloud = {
+    sendCommand: vi.fn(async () => ({ type: 'success' })),
+    setDeviceState: vi.fn(async () => {}),
+  };
   const client = new LocalTcpClient({
     variant: ClientVariants.LOCAL_TCP,
     device: lamp,
@@ -275,6 +278,8 @@ describe('the end of a link', () => {
 
   it('is told when the socket breaks, and messages then take the road over the cloud', async () => {
     const { client, socket, cloud, reasons } = link({ device: vacuum });
+    const done = vi.fn();
+    client.onSuccess(done);
     socket.fail(new Error('read ECONNRESET'));
     expect(reasons()).toEqual([DisconnectReason.TCP_SOCKET_ERROR]);
     await client.send({ type: 'request', cleaning: 'on' });
@@ -286,6 +291,7 @@ describe('the end of a link', () => {
     expect(cloud.sendCommand.mock.calls).toEqual([
       ['c', { type: 'routine', action: 'list', id: '0', ts: 1000 }],
     ]);
+    expect(done).toHaveBeenCalledOnce();
     expect(reasons().slice(1)).toEqual(Array(3).fill(DisconnectReason.TCP_SOCKET_CLOSED));
   });
 

@@ -133,12 +133,13 @@ export class LocalTcpClient extends BaseDeviceClient {
   }
 
   async #sendRoutineCommand(message: DeviceMessage, options?: SendOptions): Promise<void> {
+    const takeAnswer = this.expectRoutineAnswer();
     try {
       this.updateUIStateFromRoutineCommand(message);
       await this.#write(message, options);
     } catch (error) {
       logger.error(TAG, 'sendRoutineCommand', error);
-      sendOverCloud(TRACE_TAG, this.#fallBackApi, this.device, 'sendCommand', message);
+      void sendOverCloud(TRACE_TAG, this.#fallBackApi, this.device, 'sendCommand', message).then(takeAnswer);
     }
   }
 
@@ -148,7 +149,7 @@ export class LocalTcpClient extends BaseDeviceClient {
       await this.#write(this.withAction(message, 'set'), options);
     } catch (error) {
       const payload = this.withAction(message, 'set');
-      sendOverCloud(TRACE_TAG, this.#fallBackApi, this.device, 'setDeviceState', { payload });
+      void sendOverCloud(TRACE_TAG, this.#fallBackApi, this.device, 'setDeviceState', { payload });
       logger.error(TAG, 'sendGenericCommand', error);
     }
   }
