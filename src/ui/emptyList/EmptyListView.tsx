@@ -100,7 +100,7 @@ export function EmptyListView({ location }: { location: Location }) {
       <View style={styles.picture}>{Picture && <Picture {...pictureColors(colors)} />}</View>
       {text ? <Paragraph center text={t(text)} /> : <MusicSyncWelcomeExplanation />}
       {(!opens || hasScreen(opens)) && (
-        <Button text={t(button)} disabled={!opens} onPress={() => opens && navigate(opens as 'Home')} />
+        <Button text={t(button)} disabled={!opens} onPress={() => opens && navigate(opens)} />
       )}
     </View>
   );
