@@ -10,8 +10,6 @@ import { KNOB, SliderKnob } from './SliderKnob';
 import { SLIDER_REACH, type SlidingProps, useSliding } from './useSliding';
 
 export const SLIDER_HEIGHT = 30;
-/** The `residuary` of a slider that runs along the lower edge of a tile, whose corners the tile cuts. */
-export const TILE_EDGE = 103;
 
 const LABEL_WIDTH = 56;
 const BAR_LEFT = LABEL_WIDTH + KNOB / 2;
@@ -24,8 +22,8 @@ export interface SliderColors {
 }
 
 export interface SliderLook {
-  /** Width that the slider and its surroundings leave of the window's width. */
-  residuary?: number;
+  /** It fills the lower edge of a tile, which cuts the corners. */
+  isOnTileEdge?: boolean;
   gradientStart?: string;
   gradientEnd?: string;
   /** Of the knob while it rests. */
@@ -42,7 +40,7 @@ const restingColors: SliderColors = { knob: '#00ff00', knobBorder: '#dddddd' };
 
 /** A bar as wide as its surroundings that fills up to its knob and tells its value in percent. */
 export function Slider({
-  residuary,
+  isOnTileEdge,
   gradientStart,
   gradientEnd,
   sliderColors = restingColors,
@@ -60,22 +58,21 @@ export function Slider({
   const sliding = useSliding({ ...rest, min, max, step }, BAR_LEFT);
   const { knob, isSliding, shown } = sliding;
   const start = gradientStart ?? brightness;
-  const isOnEdge = residuary === TILE_EDGE;
   const hasReachedEnd = shown !== undefined && shown >= max;
 
   return (
     <View
       {...sliding.areaProps}
       accessibilityLabel={accessibilityLabel ?? name}
-      style={[styles.area, isOnEdge ? styles.edge : styles.round, handlesSidewaysDrags]}
+      style={[styles.area, isOnTileEdge ? styles.edge : styles.round, handlesSidewaysDrags]}
     >
       <View style={styles.reach} />
-      <View style={[styles.track, !isOnEdge && styles.round]}>
+      <View style={[styles.track, !isOnTileEdge && styles.round]}>
         <View style={styles.bar}>
           <Animated.View
             style={[
               styles.fill,
-              isOnEdge && hasReachedEnd && styles.fullFill,
+              isOnTileEdge && hasReachedEnd && styles.fullFill,
               { backgroundColor: start },
               { right: knob.interpolate({ inputRange: [0, 1], outputRange: ['100%', '0%'] }) },
               linearStyle,

@@ -28,8 +28,6 @@ interface GroupTileProps extends TileProps {
   group: TileGroup;
 }
 
-const RESIDUARY = 105;
-
 export function GroupTile({ group, ...frame }: GroupTileProps) {
   const { t } = useTranslation();
   const connectionStatus = useMembersConnection(group);
@@ -67,7 +65,7 @@ function GroupStrip({ group, connectionStatus }: GroupTileProps & { connectionSt
     case DeviceTypes.LIGHT:
       return (
         <TileStrip>
-          <BrightnessGroupControl entityId={group.id} residuary={RESIDUARY} />
+          <BrightnessGroupControl entityId={group.id} isOnTileEdge />
         </TileStrip>
       );
     default:

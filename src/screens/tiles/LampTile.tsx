@@ -23,9 +23,6 @@ export interface DeviceTileProps extends TileProps {
   entity: DeviceRecord;
 }
 
-/** How far the brightness bar of a tile falls short of the window until it has been measured. */
-const RESIDUARY = 103;
-
 export const LampTile = memo(function LampTile({ entity, ...frame }: DeviceTileProps) {
   const { localDeviceId, productId, name = '' } = entity;
   logger.logGreen(RERENDER_TILE_TAG, name);
@@ -44,7 +41,7 @@ export const LampTile = memo(function LampTile({ entity, ...frame }: DeviceTileP
       }
       strip={
         <TileStrip>
-          <BrightnessControl localDeviceId={localDeviceId} productId={productId} residuary={RESIDUARY} />
+          <BrightnessControl localDeviceId={localDeviceId} productId={productId} isOnTileEdge />
         </TileStrip>
       }
     >

@@ -16,8 +16,6 @@ import { LiftmyGlowLogo } from './LiftmyGlowLogo';
 import { readPower } from './readPower';
 import { TileFrame, TileStrip } from './TileFrame';
 
-const RESIDUARY = 109;
-
 export const LedShieldTile = memo(function LedShieldTile({ entity, ...frame }: DeviceTileProps) {
   const { localDeviceId, productId, name = '' } = entity;
   return (
@@ -29,7 +27,7 @@ export const LedShieldTile = memo(function LedShieldTile({ entity, ...frame }: D
       control={<DeviceStatusIcon localDeviceId={localDeviceId} productId={productId} />}
       strip={
         <TileStrip>
-          <BrightnessControl localDeviceId={localDeviceId} residuary={RESIDUARY} />
+          <BrightnessControl localDeviceId={localDeviceId} isOnTileEdge />
         </TileStrip>
       }
     >

@@ -24,7 +24,6 @@ interface RoomTileProps extends TileProps {
   room: Room;
 }
 
-const RESIDUARY = 103;
 const noDevices: Room['devices'] = [];
 
 export function RoomTile({ room, onPress, ...frame }: RoomTileProps) {
@@ -41,7 +40,7 @@ export function RoomTile({ room, onPress, ...frame }: RoomTileProps) {
       strip={
         hasLights && (
           <TileStrip>
-            <BrightnessGroupControl entityId={room.id} residuary={RESIDUARY} />
+            <BrightnessGroupControl entityId={room.id} isOnTileEdge />
           </TileStrip>
         )
       }
