@@ -1,6 +1,5 @@
 import type { DeviceRef } from './deviceRef';
-import { DeviceTypes } from './products/deviceTypes';
-import { getDeviceTypeId } from './products/productConfigs/localConfigs';
+import { getDeviceTypeId, isLight } from './products/productConfigs/localConfigs';
 
 /** The member whose configuration and type speak for a whole room or group; a lamp when there is one. */
 export interface GroupRepresentative {
@@ -11,8 +10,7 @@ export interface GroupRepresentative {
 
 export function getDeviceGroupInfo(group: { devices: readonly DeviceRef[] }): GroupRepresentative {
   const { devices } = group;
-  const member =
-    devices.find(({ productId }) => getDeviceTypeId(productId) === DeviceTypes.LIGHT) ?? devices[0];
+  const member = devices.find(isLight) ?? devices[0];
   return {
     deviceType: getDeviceTypeId(member?.productId),
     productId: member?.productId,

@@ -10,8 +10,7 @@ import { ProfileRoute, SettingRoute } from '#/core/navigation/routes';
 import { dispatch } from '#/core/store/storeAccess';
 import { getDeviceList } from '#/devices/devicesSlice';
 import { effectActions, getAutoPlayState } from '#/devices/effects/effectsSlice';
-import { DeviceTypes } from '#/devices/products/deviceTypes';
-import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
+import { isLight } from '#/devices/products/productConfigs/localConfigs';
 import { ArrowRight } from '#/icons';
 import { openAddress } from '#/platform/links';
 import { Header } from '#/ui/Header';
@@ -36,9 +35,7 @@ export function SettingScreen() {
   const [styles, { text }] = useTheme(sheet);
   const { navigate } = useNavigation<NavigationProp<AppScreens>>();
   const { firstName = '', lastName = '', email } = useSelector(getProfile);
-  const hasLamp = useSelector(getDeviceList).some(
-    ({ productId }) => getDeviceTypeId(productId) === DeviceTypes.LIGHT,
-  );
+  const hasLamp = useSelector(getDeviceList).some(isLight);
   const autoPlay = useSelector(getAutoPlayState);
   const skipNotice = useSelector(getSkipOnboardingNotice);
 

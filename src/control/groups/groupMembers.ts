@@ -4,9 +4,7 @@ import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
 import { type DeviceGroup, getDeviceGroupById } from '#/devices/deviceGroupsSlice';
 import type { DeviceRef } from '#/devices/deviceRef';
-import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
-import { DeviceTypes } from '#/devices/products/deviceTypes';
-import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
+import { isLight } from '#/devices/products/productConfigs/localConfigs';
 import { getRoomById, type Room } from '#/devices/roomsSlice';
 
 export interface MemberValue<T = unknown> {
@@ -23,8 +21,8 @@ export const getEntity =
 
 /** The members that a control of the whole group speaks to: where there are lamps, only they. */
 export function getTargets(group: { devices: readonly DeviceRef[] }): readonly DeviceRef[] {
-  if (getDeviceGroupInfo(group).deviceType !== DeviceTypes.LIGHT) return group.devices;
-  return group.devices.filter(({ productId }) => getDeviceTypeId(productId) === DeviceTypes.LIGHT);
+  const lights = group.devices.filter(isLight);
+  return lights.length > 0 ? lights : group.devices;
 }
 
 /** What the members report, those without any state left out. */

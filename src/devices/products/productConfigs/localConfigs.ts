@@ -83,3 +83,6 @@ export const getLocalConfigByProductId = (productId: string | null | undefined):
  */
 export const getDeviceTypeId = (productId: string | null | undefined): string | undefined =>
   getLocalConfigByProductId(productId)?.deviceTypeId;
+
+export const isLight = (device: { productId: string }): boolean =>
+  getDeviceTypeId(device.productId) === DeviceTypes.LIGHT;
