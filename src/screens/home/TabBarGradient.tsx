@@ -3,16 +3,14 @@ import { type StyleProp, View, type ViewStyle } from 'react-native';
 import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg';
 import { useSelector } from 'react-redux';
 import { getLampColor, useLampLight } from '#/control/lamps/useLampColor';
-import { useDeviceStateSelector } from '#/control/useDeviceState';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { getVanteriDevice } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { getDeviceConfigById } from '#/devices/products/deviceConfigSlice';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { isErrorDeviceConfig } from '#/devices/products/productConfig';
-import { StatusTraitId } from '#/devices/products/traitIds';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
-import { readPower } from '../tiles/readPower';
+import { usePower } from '../tiles/usePower';
 
 interface TabBarGradientProps {
   /** Of the selected tab. */
@@ -47,8 +45,7 @@ function useShieldColor(): string {
   // The state of a device without a usable configuration can't be read.
   const localDeviceId = (!isErrorDeviceConfig(config) && shield?.localDeviceId) || '';
   const light = useLampLight(localDeviceId);
-  const power = readPower(useDeviceStateSelector(localDeviceId, StatusTraitId));
-  if (power !== DevicePowerStatus.ON) return 'white';
+  if (usePower(localDeviceId) !== DevicePowerStatus.ON) return 'white';
   const mode = light.mode === LampColorMode.SCENE ? LampColorMode.SCENE : LampColorMode.RGB;
   return rgbToHex(getLampColor(light, mode), 'white');
 }

@@ -1,4 +1,4 @@
-import { memo, useMemo } from 'react';
+import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { ConnectionStatus } from '#/communication/connections/connection';
@@ -11,9 +11,10 @@ import { useGroupColorByColorMode } from '#/control/lamps/useGroupColorByColorMo
 import { StatusGroupControl } from '#/control/status/StatusGroupControl';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
+import { memberIds } from '#/devices/deviceRef';
 import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
 import { DevicePowerStatus, DeviceTypes } from '#/devices/products/deviceTypes';
-import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
+import { isLight } from '#/devices/products/productConfigs/localConfigs';
 import { StatusTraitId } from '#/devices/products/traitIds';
 import { DeviceHub, E27NoConnection, RoomBulb } from '#/icons';
 import { Label } from '#/ui/Label';
@@ -30,7 +31,7 @@ interface GroupTileProps extends TileProps {
 
 export function GroupTile({ group, ...frame }: GroupTileProps) {
   const { t } = useTranslation();
-  const connectionStatus = useMembersConnection(group);
+  const { connectionStatus } = useGroupConnection(memberIds([group]));
   return (
     <TileFrame
       {...frame}
@@ -42,10 +43,6 @@ export function GroupTile({ group, ...frame }: GroupTileProps) {
     />
   );
 }
-
-export const useMembersConnection = (group: Pick<DeviceGroup, 'devices'>): ConnectionStatus | undefined =>
-  useGroupConnection(useMemo(() => group.devices.map(({ localDeviceId }) => localDeviceId), [group.devices]))
-    .connectionStatus;
 
 function GroupStrip({ group, connectionStatus }: GroupTileProps & { connectionStatus?: ConnectionStatus }) {
   const [styles] = useTheme(sheet);
@@ -76,7 +73,7 @@ function GroupStrip({ group, connectionStatus }: GroupTileProps & { connectionSt
 /** A hub, or the lamps of a room with their number, in the colour in which they shine. */
 export const GroupTileLeftIcon = memo(function GroupTileLeftIcon({ group }: { group: TileGroup }) {
   const [styles, { text, disabled }] = useTheme(sheet);
-  const connectionStatus = useMembersConnection(group);
+  const { connectionStatus } = useGroupConnection(memberIds([group]));
   const color = rgbToHex(useGroupColorByColorMode(group.id));
   const [, powers] = useDeviceGroupStateSelector(group.id, StatusTraitId);
   const isOn = powers.some(({ value }) => value === DevicePowerStatus.ON);
@@ -86,11 +83,10 @@ export const GroupTileLeftIcon = memo(function GroupTileLeftIcon({ group }: { gr
 
   if (!group.icon) return <DeviceHub iconColor={(isReachable && isOn && color) || disabled} />;
   if (!isReachable) return <E27NoConnection iconColor={disabled} />;
-  const lights = group.devices.filter(({ productId }) => getDeviceTypeId(productId) === DeviceTypes.LIGHT);
   return (
     <View>
       <RoomBulb iconColor={text} selectedColor={isOn ? color : undefined} />
-      <Label text={String(lights.length)} style={styles.count} />
+      <Label text={String(group.devices.filter(isLight).length)} style={styles.count} />
     </View>
   );
 });

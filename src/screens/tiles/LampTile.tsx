@@ -4,7 +4,6 @@ import { ConnectionStatus } from '#/communication/connections/connection';
 import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
 import { BrightnessControl } from '#/control/lamps/BrightnessControl';
 import { useLampColor } from '#/control/lamps/useLampColor';
-import { useDeviceStateSelector } from '#/control/useDeviceState';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { logger } from '#/core/logging/logger';
 import { ProductIds } from '#/core/productIds';
@@ -16,8 +15,8 @@ import { Bulb, BulbNoConnection, BulbUpdate } from '#/icons';
 import { RoutineDebugView } from '#/screens/debug/RoutineDebugView';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 import { DeviceStatusIcon } from './DeviceStatusIcon';
-import { readPower } from './readPower';
 import { RERENDER_TILE_TAG, TileFrame, type TileProps, TileStrip } from './TileFrame';
+import { usePower } from './usePower';
 
 export interface DeviceTileProps extends TileProps {
   entity: DeviceRecord;
@@ -58,9 +57,7 @@ export function LampTileLeftIcon({ localDeviceId }: { localDeviceId: string }) {
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);
   const color = rgbToHex(useLampColor(localDeviceId));
   const isPurifier = productId?.startsWith(ProductIds.AIR_PUVRA);
-  const power = readPower(
-    useDeviceStateSelector(localDeviceId, isPurifier ? PurifierLightTraitId : StatusTraitId),
-  );
+  const power = usePower(localDeviceId, isPurifier ? PurifierLightTraitId : StatusTraitId);
 
   if (connectionStatus !== ConnectionStatus.connected) {
     return <BulbNoConnection productId={productId} iconColor={disabled} />;

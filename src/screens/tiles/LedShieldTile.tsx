@@ -4,17 +4,16 @@ import { ConnectionStatus } from '#/communication/connections/connection';
 import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
 import { BrightnessControl } from '#/control/lamps/BrightnessControl';
 import { useLampColor } from '#/control/lamps/useLampColor';
-import { useDeviceStateSelector } from '#/control/useDeviceState';
 import { hexToRGB, rgbToHex } from '#/core/colors/colorTexts';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
-import { BrightnessTraitId, StatusTraitId } from '#/devices/products/traitIds';
 import { RoutineDebugView } from '#/screens/debug/RoutineDebugView';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { DeviceStatusIcon } from './DeviceStatusIcon';
 import type { DeviceTileProps } from './LampTile';
 import { LiftmyGlowLogo } from './LiftmyGlowLogo';
-import { readPower } from './readPower';
+import { borderOpacity, useShieldOpacity } from './shieldOpacity';
 import { TileFrame, TileStrip } from './TileFrame';
+import { usePower } from './usePower';
 
 export const LedShieldTile = memo(function LedShieldTile({ entity, ...frame }: DeviceTileProps) {
   const { localDeviceId, productId, name = '' } = entity;
@@ -38,20 +37,11 @@ export const LedShieldTile = memo(function LedShieldTile({ entity, ...frame }: D
 
 /** The tile's border shines like the shield, the brighter the clearer. */
 function useBorderGlow(localDeviceId: string): string | undefined {
+  const isConnected = useDeviceConnectionStatus(localDeviceId) === ConnectionStatus.connected;
+  const isOn = usePower(localDeviceId) === DevicePowerStatus.ON;
   const color = rgbToHex(useLampColor(localDeviceId));
-  const power = readPower(useDeviceStateSelector(localDeviceId, StatusTraitId));
-  const brightness = useDeviceStateSelector<{ percentage?: unknown }>(localDeviceId, BrightnessTraitId, {
-    percentage: 1,
-  });
-  if (power !== DevicePowerStatus.ON || !color) return undefined;
-  return hexToRGB(color, borderOpacity(brightness.percentage));
-}
-
-/** Also a dim light shows; what says 0 % shines a little. */
-export function borderOpacity(percentage: unknown): number {
-  const opacity = Number(percentage || 10) / 100;
-  if (Number.isNaN(opacity)) return 0.8;
-  return opacity < 0.9 ? opacity + (0.9 - opacity) * 0.7 : opacity;
+  const opacity = useShieldOpacity(localDeviceId, borderOpacity);
+  return isConnected && isOn && color ? hexToRGB(color, opacity) : undefined;
 }
 
 /** The partner's logo, lit like the shield. */
@@ -59,7 +49,7 @@ export function LedShieldTileLeftIcon({ localDeviceId }: { localDeviceId: string
   const [styles, { white }] = useTheme(sheet);
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);
   const light = rgbToHex(useLampColor(localDeviceId));
-  const power = readPower(useDeviceStateSelector(localDeviceId, StatusTraitId));
+  const power = usePower(localDeviceId);
   const { connected, offline, unreachable } = ConnectionStatus;
   const isAway = connectionStatus === offline || connectionStatus === unreachable;
   const isKnown = isAway || (connectionStatus === connected && power !== undefined);

@@ -1,14 +1,13 @@
 import { Image, StyleSheet, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 import { ConnectionStatus } from '#/communication/connections/connection';
-import { useDeviceStateSelector } from '#/control/useDeviceState';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
-import { BrightnessTraitId, StatusTraitId } from '#/devices/products/traitIds';
 import { getAppPicture } from '#/icons/appPictures';
 import { partnerLogo } from '#/icons/partnerLogo';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 import { useThemeManager } from '#/ui/theme/themeManager';
-import { readPower } from './readPower';
+import { glowOpacity, useShieldOpacity } from './shieldOpacity';
+import { usePower } from './usePower';
 
 const sizes = {
   s: {
@@ -37,10 +36,8 @@ interface LiftmyGlowLogoProps {
 export function LiftmyGlowLogo({ localDeviceId, color, size = 's', connectionStatus }: LiftmyGlowLogoProps) {
   const [, { disabled }] = useTheme(defaultStyleSheetFactory);
   const { isDark } = useThemeManager();
-  const power = readPower(useDeviceStateSelector(localDeviceId, StatusTraitId));
-  const brightness = useDeviceStateSelector<{ percentage?: unknown }>(localDeviceId, BrightnessTraitId, {
-    percentage: 1,
-  });
+  const power = usePower(localDeviceId);
+  const opacity = useShieldOpacity(localDeviceId, glowOpacity);
 
   const isReachable =
     connectionStatus !== undefined &&
@@ -57,7 +54,7 @@ export function LiftmyGlowLogo({ localDeviceId, color, size = 's', connectionSta
           resizeMode="contain"
           blurRadius={blur}
           tintColor={color}
-          style={[styles.glow, glow, { opacity: glowOpacity(brightness.percentage) }]}
+          style={[styles.glow, glow, { opacity }]}
         />
       )}
       {/* A view of its own keeps the outline in front of the glow. */}
@@ -70,12 +67,6 @@ export function LiftmyGlowLogo({ localDeviceId, color, size = 's', connectionSta
       </View>
     </View>
   );
-}
-
-/** A dim light still has to be seen. */
-export function glowOpacity(percentage: unknown): number {
-  const opacity = (Number(percentage) || 10) / 100;
-  return opacity < 0.6 ? opacity + (0.6 - opacity) * 0.75 : opacity;
 }
 
 const styles = StyleSheet.create({ glow: { position: 'absolute' } });

@@ -1,4 +1,5 @@
 import { useSelector } from 'react-redux';
+import { useGroupConnection } from '#/communication/connections/connectionReaders';
 import { BrightnessGroupControl } from '#/control/lamps/BrightnessGroupControl';
 import { useGroupColorByColorMode } from '#/control/lamps/useGroupColorByColorMode';
 import { StatusGroupControl } from '#/control/status/StatusGroupControl';
@@ -6,12 +7,11 @@ import { rgbToHex } from '#/core/colors/colorTexts';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { hasScreen } from '#/core/navigation/screenNames';
-import { DeviceTypes } from '#/devices/products/deviceTypes';
-import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
+import { memberIds } from '#/devices/deviceRef';
+import { isLight } from '#/devices/products/productConfigs/localConfigs';
 import { getRoomById, type Room } from '#/devices/roomsSlice';
 import { RoundIcon } from '#/ui/RoundIcon';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
-import { useMembersConnection } from './GroupTile';
 import { TileFrame, type TileProps, TileStrip } from './TileFrame';
 
 declare module '#/core/navigation/navigation' {
@@ -24,12 +24,10 @@ interface RoomTileProps extends TileProps {
   room: Room;
 }
 
-const noDevices: Room['devices'] = [];
-
 export function RoomTile({ room, onPress, ...frame }: RoomTileProps) {
-  const devices = useSelector(getRoomById(room.id))?.devices ?? noDevices;
-  const connectionStatus = useMembersConnection({ devices });
-  const hasLights = devices.some(({ productId }) => getDeviceTypeId(productId) === DeviceTypes.LIGHT);
+  const devices = useSelector(getRoomById(room.id))?.devices ?? [];
+  const { connectionStatus } = useGroupConnection(memberIds([{ devices }]));
+  const hasLights = devices.some(isLight);
   return (
     <TileFrame
       {...frame}

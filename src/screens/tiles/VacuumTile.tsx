@@ -5,7 +5,7 @@ import { useDeviceConnectionStatus } from '#/communication/connections/connectio
 import { BatteryInfo } from '#/control/appliances/BatteryInfo';
 import { useWorkingStatus } from '#/control/appliances/useWorkingStatus';
 import { MODE_TRAIT_ID } from '#/control/appliances/vacuumModes';
-import { useDeviceStateSelector, useDeviceStateSetter } from '#/control/useDeviceState';
+import { useDeviceStateSetter } from '#/control/useDeviceState';
 import { CleaningTraitId } from '#/devices/products/traitIds';
 import { CleaningStatus, VacuumCleanerWorkingModes } from '#/devices/vacuum';
 import { useUpdateRequire } from '#/firmware/updateQueueStore';
@@ -23,8 +23,8 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { RoutineDebugView } from '../debug/RoutineDebugView';
 import { DeviceStatusIcon } from './DeviceStatusIcon';
 import type { DeviceTileProps } from './LampTile';
-import { readPower } from './readPower';
 import { TileFrame, TileStrip } from './TileFrame';
+import { usePower } from './usePower';
 
 /** Swiped to the left it offers to send the vacuum to its dock. */
 export function VacuumTile({ entity, ...frame }: DeviceTileProps) {
@@ -61,7 +61,7 @@ export const VacuumTileLeftIcon = memo(function VacuumTileLeftIcon({
   const [, { text, primary, disabled }] = useTheme(sheet);
   const isUpdateWaiting = useUpdateRequire(localDeviceId);
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);
-  const cleaning = readPower(useDeviceStateSelector(localDeviceId, CleaningTraitId));
+  const cleaning = usePower(localDeviceId, CleaningTraitId);
 
   if (connectionStatus !== ConnectionStatus.connected) return <VacuumNoConnection iconColor={disabled} />;
   if (cleaning === CleaningStatus.ON) {

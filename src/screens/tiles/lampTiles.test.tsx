@@ -4,14 +4,12 @@ import { openTestControls } from '#/control/testing/testControls';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { announceScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
-import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
 import { type Room, roomActions } from '#/devices/roomsSlice';
-import { TabBarGradient } from '../home/TabBarGradient';
 import { GroupTile } from './GroupTile';
 import { LampTile } from './LampTile';
-import { borderOpacity } from './LedShieldTile';
-import { glowOpacity } from './LiftmyGlowLogo';
+import { LedShieldTile } from './LedShieldTile';
 import { RoomTile } from './RoomTile';
+import { borderOpacity, glowOpacity } from './shieldOpacity';
 
 const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
 vi.mock('#/communication/cloud/socket/socket', () => cloud);
@@ -82,14 +80,20 @@ test('an empty room opens its settings; one without lights opens itself and has 
   expect(page.getByRole('switch').elements()).toEqual([]);
 });
 
-test("the partner's tabs survive a shield whose product nobody knows", async () => {
-  home.addDevice('shield', { status: 'on', ...RED }, { productId: ProductIds.VANTERI_BLACK_SHIELD });
-  home.store.dispatch(deviceConfigActions.resetDeviceConfigs());
-  const broken = { productId: ProductIds.VANTERI_BLACK_SHIELD, error: true } as const;
-  home.store.dispatch(deviceConfigActions.addDeviceConfig(broken));
-  home.show(<TabBarGradient index={0} style={{ height: 50 }} />);
-  const stops = () => [...document.querySelectorAll('stop')].map((stop) => stop.getAttribute('stop-color'));
-  await expect.poll(stops).toEqual(['white', 'white']);
+test('the border of a shield shines with it, and not on after it was lost', async () => {
+  home.addDevice(
+    'shield',
+    { status: 'on', brightness: { percentage: 100 }, ...RED },
+    { productId: ProductIds.VANTERI_BLACK_SHIELD },
+  );
+  home.show(<LedShieldTile entity={home.store.getState().devices.shield!} />);
+  const redBorders = () =>
+    [...document.querySelectorAll('div')].filter(
+      (element) => getComputedStyle(element).border === '2px solid rgb(255, 0, 0)',
+    );
+  await expect.poll(redBorders).toHaveLength(1);
+  home.connect('shield', { status: 'unreachable' });
+  await expect.poll(redBorders).toHaveLength(0);
 });
 
 test.each([

@@ -1,0 +1,35 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { openTestControls } from '#/control/testing/testControls';
+import { ProductIds } from '#/core/productIds';
+import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
+import { TabBarGradient } from './TabBarGradient';
+
+const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
+vi.mock('#/communication/cloud/socket/socket', () => cloud);
+
+const productId = ProductIds.VANTERI_BLACK_SHIELD;
+const stops = () => [...document.querySelectorAll('stop')].map((stop) => stop.getAttribute('stop-color'));
+
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  home = openTestControls();
+  const state = { status: 'on', mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
+  home.addDevice('shield', state, { productId, onboardingComplete: true });
+});
+
+test.each([
+  [0, ['#ff0000', 'white']],
+  [1, ['white', '#ff0000']],
+])('tab %d shines like the shield, fading towards the other tabs', async (index, colors) => {
+  home.show(<TabBarGradient index={index} style={{ height: 50 }} />);
+  await expect.poll(stops).toEqual(colors);
+  home.report('shield', { status: 'off' });
+  await expect.poll(stops).toEqual(['white', 'white']);
+});
+
+test('the tabs survive a shield whose product nobody knows', async () => {
+  home.store.dispatch(deviceConfigActions.resetDeviceConfigs());
+  home.store.dispatch(deviceConfigActions.addDeviceConfig({ productId, error: true }));
+  home.show(<TabBarGradient index={0} style={{ height: 50 }} />);
+  await expect.poll(stops).toEqual(['white', 'white']);
+});
