@@ -2,15 +2,13 @@ import { createStackNavigator } from '@react-navigation/stack';
 import { Route } from '#/core/navigation/routes';
 import { applianceHomeWidgets } from '#/screens/appliances/applianceWidgets';
 import { DeviceGroupRoomTabNavigator } from '#/screens/home/DeviceGroupRoomTabNavigator';
-import { lampHomeWidgets } from '#/screens/lamps/lampWidgets';
-import { presetWidgets } from '#/screens/lamps/presetWidgets';
+import { lampWidgets } from '#/screens/lamps/lampWidgets';
 import { registerWidgets } from '#/screens/widgets/widgetRegistry';
 import { screensOf } from '#/ui/navigation/LazyScreenView';
 import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
 import { homeScreens } from './homeScreens';
 
-registerWidgets(lampHomeWidgets);
-registerWidgets(presetWidgets);
+registerWidgets(lampWidgets);
 registerWidgets(applianceHomeWidgets);
 
 const Stack = createStackNavigator();

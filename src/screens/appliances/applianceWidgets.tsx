@@ -5,41 +5,32 @@ import type { Room } from '#/devices/roomsSlice';
 import { AirPuvraTile } from '../tiles/AirPuvraTile';
 import { GroupTile } from '../tiles/GroupTile';
 import { LampTile } from '../tiles/LampTile';
+import { toTileProps } from '../tiles/toTileProps';
 import { VacuumTile } from '../tiles/VacuumTile';
 import { AirPuvraWidgetId, VacuumWidgetId } from '../widgets/widgetIds';
 import type { WidgetProps } from '../widgets/widgetProps';
 import type { Widget } from '../widgets/widgetRegistry';
 
 /** The purifier, and a tile of its own for its light if the user wants one. */
-export function AirPuvraDefault({ entity, navigateToDetails: open, ...tile }: WidgetProps<DeviceRecord>) {
-  const { isActive, onLongPress } = tile;
-  const frame = { entity, isActive, onLongPress };
+export function AirPuvraDefault(widget: WidgetProps<DeviceRecord>) {
+  const { entity, navigateToDetails: open } = widget;
+  const tile = { ...toTileProps(widget), entity };
   return (
     <>
-      <AirPuvraTile {...frame} onPress={open && (() => open(DeviceTypes.PQ3))} />
+      <AirPuvraTile {...tile} onPress={open && (() => open(DeviceTypes.PQ3))} />
       {entity.separateDeviceEnabled && (
-        <LampTile {...frame} onPress={open && (() => open(DeviceTypes.LIGHT))} />
+        <LampTile {...tile} onPress={open && (() => open(DeviceTypes.LIGHT))} />
       )}
     </>
   );
 }
 
-export const VacuumDefault = ({
-  entity,
-  navigateToDetails,
-  isActive,
-  onLongPress,
-}: WidgetProps<DeviceRecord>) => (
-  <VacuumTile entity={entity} onPress={navigateToDetails} isActive={isActive} onLongPress={onLongPress} />
+const VacuumDefault = (widget: WidgetProps<DeviceRecord>) => (
+  <VacuumTile {...toTileProps(widget)} entity={widget.entity} />
 );
 
-const ApplianceGroupDefault = ({
-  entity,
-  navigateToDetails,
-  isActive,
-  onLongPress,
-}: WidgetProps<DeviceGroup | Room>) => (
-  <GroupTile group={entity} onPress={navigateToDetails} isActive={isActive} onLongPress={onLongPress} />
+const ApplianceGroupDefault = (widget: WidgetProps<DeviceGroup | Room>) => (
+  <GroupTile {...toTileProps(widget)} group={widget.entity} />
 );
 
 /** The home screen's widgets of air purifiers and robot vacuums. */

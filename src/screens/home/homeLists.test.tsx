@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/testControls';
 import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
-import { lampHomeWidgets } from '../lamps/lampWidgets';
+import { lampWidgets } from '../lamps/lampWidgets';
 import { DeviceWidget } from '../widgets/DeviceWidget';
 import { registerWidgets } from '../widgets/widgetRegistry';
 import { DeviceListViewInRoom } from './homeLists';
@@ -17,7 +17,7 @@ vi.mock('@react-navigation/native', async (original) => ({
   useIsFocused: () => true,
 }));
 
-registerWidgets(lampHomeWidgets);
+registerWidgets(lampWidgets);
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();

@@ -6,12 +6,9 @@ import { hasScreen } from '#/core/navigation/screenNames';
 import { isDevice } from '#/devices/devicesSlice';
 import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
 import { getDeviceConfigById } from '#/devices/products/deviceConfigSlice';
-import { DeviceTypes } from '#/devices/products/deviceTypes';
-import {
-  HOME_SCREEN_WIDGET_CATEGORY,
-  isSuccessDeviceConfig,
-  type StoredDeviceConfig,
-} from '#/devices/products/productConfig';
+import type { DeviceTypes } from '#/devices/products/deviceTypes';
+import { HOME_SCREEN_WIDGET_CATEGORY, isSuccessDeviceConfig } from '#/devices/products/productConfig';
+import { isLight } from '#/devices/products/productConfigs/localConfigs';
 import type { Room } from '#/devices/roomsSlice';
 import { ErrorWidget } from './ErrorWidget';
 import { LampWidgetId } from './widgetIds';
@@ -34,34 +31,23 @@ interface DeviceWidgetProps extends Pick<WidgetProps, 'entity' | 'isActive' | 'o
 /** The widget that an entity's product names for the home screen; nothing while the product is unknown. */
 export const DeviceWidget = memo(function DeviceWidget({ refProductId, ...props }: DeviceWidgetProps) {
   const { entity } = props;
-  const group = isDevice(entity) ? undefined : getDeviceGroupInfo(entity);
-  const productId = refProductId || (isDevice(entity) ? entity.productId : group?.productId);
-  const config = useSelector(getDeviceConfigById(productId));
-  const navigateToDetails = getOpener(entity);
+  const { productId } = isDevice(entity) ? entity : getDeviceGroupInfo(entity);
+  const config = useSelector(getDeviceConfigById(refProductId || productId));
 
-  if (isRoom(entity) && group?.deviceType !== DeviceTypes.LIGHT) {
-    const RoomWidget = getGroupWidgetComponent(LampWidgetId);
-    return RoomWidget && <RoomWidget {...props} entity={entity} navigateToDetails={navigateToDetails} />;
-  }
+  // No product speaks for such a room, however many appliances stand in it.
+  if (isRoom(entity) && !entity.devices.some(isLight)) return drawWidget(LampWidgetId, props);
   if (!config) return null;
-  const widget = {
-    ...props,
-    navigateToDetails,
-    deviceConfig: isSuccessDeviceConfig(config) ? config : undefined,
-  };
-  const id = findHomeWidget(config);
-  if (isDevice(entity)) {
-    const Widget = getWidgetComponent(id);
-    return Widget ? <Widget {...widget} entity={entity} /> : <ErrorWidget entity={entity} />;
-  }
-  const Widget = getGroupWidgetComponent(id);
-  return Widget ? <Widget {...widget} entity={entity} /> : <ErrorWidget entity={entity} />;
+  if (!isSuccessDeviceConfig(config)) return <ErrorWidget entity={entity} />;
+  const widget = config.widgets.find(({ category }) => category === HOME_SCREEN_WIDGET_CATEGORY)?.widget;
+  return drawWidget(widget, { ...props, deviceConfig: config });
 });
 
-const findHomeWidget = (config: StoredDeviceConfig): string =>
-  (isSuccessDeviceConfig(config) &&
-    config.widgets.find(({ category }) => category === HOME_SCREEN_WIDGET_CATEGORY)?.widget) ||
-  '';
+function drawWidget(id: string | undefined, props: WidgetProps) {
+  const { entity } = props;
+  const Widget = id && (isDevice(entity) ? getWidgetComponent(id) : getGroupWidgetComponent(id));
+  if (!Widget) return <ErrorWidget entity={entity} />;
+  return <Widget {...props} navigateToDetails={getOpener(entity)} />;
+}
 
 /** Opens the entity's own screen, where the app has it. */
 function getOpener(entity: Entity): WidgetProps['navigateToDetails'] {

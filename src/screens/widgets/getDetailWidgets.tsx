@@ -2,7 +2,7 @@ import type { ReactElement } from 'react';
 import type { DeviceTypes } from '#/devices/products/deviceTypes';
 import { DETAIL_SCREEN_WIDGET_CATEGORY, type WidgetConfig } from '#/devices/products/productConfig';
 import { ErrorWidget } from './ErrorWidget';
-import type { Entity, WidgetProps } from './widgetProps';
+import type { Entity } from './widgetProps';
 import { getGroupWidgetComponent, getWidgetComponent } from './widgetRegistry';
 
 interface DetailWidgetsOptions {
@@ -18,7 +18,7 @@ export function getDetailWidgets(options: DetailWidgetsOptions): ReactElement[] 
   const getComponent = isGroup ? getGroupWidgetComponent : getWidgetComponent;
   const widgets = widgetConfigs
     .filter(({ category }) => category === DETAIL_SCREEN_WIDGET_CATEGORY)
-    .flatMap(({ widget }) => (getComponent(widget) as React.ComponentType<WidgetProps> | null) ?? []);
+    .flatMap(({ widget }) => getComponent(widget) ?? []);
   if (widgets.length === 0) return [<ErrorWidget key="error" entity={entity} />];
   return widgets.map((Widget, index) => <Widget key={index} entity={entity} deviceType={deviceType} />);
 }

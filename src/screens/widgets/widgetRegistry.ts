@@ -4,14 +4,10 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
 import type { WidgetProps } from './widgetProps';
 
-export type DeviceWidgetComponent = ComponentType<WidgetProps<DeviceRecord>>;
-/** Serves device groups and rooms. */
-export type GroupWidgetComponent = ComponentType<WidgetProps<DeviceGroup | Room>>;
-
-/** One widget id: what draws a single device, and what draws several. */
+/** One widget id: what draws a single device, and what draws a device group or a room. */
 export interface Widget {
-  device?: DeviceWidgetComponent;
-  group?: GroupWidgetComponent;
+  device?: ComponentType<WidgetProps<DeviceRecord>>;
+  group?: ComponentType<WidgetProps<DeviceGroup | Room>>;
 }
 
 const widgets = new Map<string, Widget>();
@@ -21,7 +17,10 @@ export function registerWidgets(table: Record<string, Widget>): void {
   for (const [id, widget] of Object.entries(table)) widgets.set(id, { ...widgets.get(id), ...widget });
 }
 
-export const getWidgetComponent = (id: string): DeviceWidgetComponent | null =>
-  widgets.get(id)?.device ?? null;
-export const getGroupWidgetComponent = (id: string): GroupWidgetComponent | null =>
-  widgets.get(id)?.group ?? null;
+/** Whoever asks hands the widget the kind of entity that was asked for. */
+type WidgetComponent = ComponentType<WidgetProps> | null;
+
+export const getWidgetComponent = (id: string): WidgetComponent =>
+  (widgets.get(id)?.device as WidgetComponent | undefined) ?? null;
+export const getGroupWidgetComponent = (id: string): WidgetComponent =>
+  (widgets.get(id)?.group as WidgetComponent | undefined) ?? null;
