@@ -1,15 +1,27 @@
 import { createMaterialTopTabNavigator } from '@react-navigation/material-top-tabs';
-import { useState } from 'react';
+import { type ComponentType, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
-import { getActiveRoomGroupDeviceTab } from '#/core/appSlice';
+import { appActions, getActiveRoomGroupDeviceTab, type HomeTab } from '#/core/appSlice';
 import { RoomRoute } from '#/core/navigation/routes';
+import { dispatch } from '#/core/store/storeAccess';
 import { DevicesScreen, GroupsScreen, RoomsScreen } from './homeTabs';
 import { TopTabBar } from './TopTabBar';
 
 const Tab = createMaterialTopTabNavigator();
 
-const routes = { rooms: RoomRoute.ROOMS, groups: RoomRoute.GROUPS, devices: RoomRoute.DEVICES };
+interface TabDescription {
+  tab: HomeTab;
+  route: string;
+  screen: ComponentType;
+  title: string;
+}
+
+const tabs: readonly TabDescription[] = [
+  { tab: 'rooms', route: RoomRoute.ROOMS, screen: RoomsScreen, title: 'rooms:title' },
+  { tab: 'groups', route: RoomRoute.GROUPS, screen: GroupsScreen, title: 'device_group:groups' },
+  { tab: 'devices', route: RoomRoute.DEVICES, screen: DevicesScreen, title: 'device:title' },
+];
 
 /** The home itself: rooms, groups and devices, opening where the user left off. */
 export function DeviceGroupRoomTabNavigator() {
@@ -17,17 +29,19 @@ export function DeviceGroupRoomTabNavigator() {
   const [firstTab] = useState(useSelector(getActiveRoomGroupDeviceTab));
   return (
     <Tab.Navigator
-      initialRouteName={routes[firstTab] ?? RoomRoute.DEVICES}
+      initialRouteName={tabs.find(({ tab }) => tab === firstTab)?.route ?? RoomRoute.DEVICES}
       tabBar={(bar) => <TopTabBar {...bar} />}
       screenOptions={{ swipeEnabled: false, sceneStyle: { backgroundColor: 'transparent' } }}
     >
-      <Tab.Screen name={RoomRoute.ROOMS} component={RoomsScreen} options={{ title: t('rooms:title') }} />
-      <Tab.Screen
-        name={RoomRoute.GROUPS}
-        component={GroupsScreen}
-        options={{ title: t('device_group:groups') }}
-      />
-      <Tab.Screen name={RoomRoute.DEVICES} component={DevicesScreen} options={{ title: t('device:title') }} />
+      {tabs.map(({ tab, route, screen, title }) => (
+        <Tab.Screen
+          key={route}
+          name={route}
+          component={screen}
+          options={{ title: t(title) }}
+          listeners={{ focus: () => dispatch(appActions.setActiveRoomDeviceTab(tab)) }}
+        />
+      ))}
     </Tab.Navigator>
   );
 }

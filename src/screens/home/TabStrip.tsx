@@ -99,6 +99,6 @@ const sheet = createThemedStyles(({ primary, card, text, button, size }) => ({
   round: { borderRadius: size.borderRadius },
   tab: { alignItems: 'center', justifyContent: 'center', paddingVertical: 14 },
   // Some themes' colour for what is disabled can hardly be read on their cards.
-  label: { ...ibmWeights.semibold, fontSize: 16, lineHeight: 20, color: text, opacity: 0.6 },
+  label: { ...ibmWeights.semibold, fontSize: 16, lineHeight: 20, color: text, opacity: 0.7 },
   selectedLabel: { color: button.text, opacity: 1 },
 }));

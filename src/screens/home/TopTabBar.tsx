@@ -1,13 +1,11 @@
 import type { MaterialTopTabBarProps } from '@react-navigation/material-top-tabs';
 import { useRoute } from '@react-navigation/native';
-import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
 import { useCloudHealthCheckStore } from '#/communication/cloud/api/cloudHealthCheck';
-import { appActions, getWeatherConditions, type HomeTab } from '#/core/appSlice';
+import { getWeatherConditions } from '#/core/appSlice';
 import { Route } from '#/core/navigation/routes';
-import { dispatch } from '#/core/store/storeAccess';
 import { AddButton, CloudConnectionOfflineIcon } from '#/icons';
 import { Header } from '#/ui/Header';
 import { Touchable } from '#/ui/Touchable';
@@ -17,29 +15,21 @@ import { getMenuEntries } from './menu/menuEntries';
 import { useMenu } from './menu/useMenu';
 import { TabStrip } from './TabStrip';
 
-const homeTabs: HomeTab[] = ['rooms', 'groups', 'devices'];
-
 /** The heading of the home and of the schedules, and the tabs that belong to it. */
 export function TopTabBar(props: MaterialTopTabBarProps) {
-  const { index } = props.state;
-  const { name: routeName } = useRoute();
   const [styles] = useTheme(sheet);
-  const isHome = routeName === Route.DEVICE_GROUP_ROOM;
-  useEffect(() => {
-    const tab = homeTabs[index];
-    if (isHome && tab) dispatch(appActions.setActiveRoomDeviceTab(tab));
-  }, [isHome, index]);
-
   return (
     <View style={styles.bar}>
-      <TabsHeader routeName={routeName} isHome={isHome} />
+      <TabsHeader />
       <TabStrip {...props} />
     </View>
   );
 }
 
-function TabsHeader({ routeName, isHome }: { routeName: string; isHome: boolean }) {
+function TabsHeader() {
   const { t } = useTranslation();
+  const { name: routeName } = useRoute();
+  const isHome = routeName === Route.DEVICE_GROUP_ROOM;
   const [styles, { primary, error, button }] = useTheme(sheet);
   const weather = useSelector(getWeatherConditions);
   const isCloudReached = useCloudHealthCheckStore(({ isConnected }) => isConnected);

@@ -1,6 +1,6 @@
 import { useIsFocused } from '@react-navigation/native';
 import type { ReactNode } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useSelector } from 'react-redux';
 import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import { getDeviceListLength } from '#/devices/devicesSlice';
@@ -8,35 +8,39 @@ import { getRooms } from '#/devices/roomsSlice';
 import { EmptyListView, Location } from '#/ui/emptyList/EmptyListView';
 import { DeviceListView, GroupsListView, RoomsListView } from './homeLists';
 
-/** Beside the visible tab lie the others, where the keyboard must not get lost. */
-const Page = ({ children }: { children: ReactNode }) => (
-  <View {...{ inert: !useIsFocused() }} style={{ flex: 1 }}>
-    {children}
-  </View>
-);
+interface HomeTabProps {
+  location: Location;
+  isEmpty: boolean;
+  /** The list, once there is something in it. */
+  children: ReactNode;
+}
+
+function HomeTab({ location, isEmpty, children }: HomeTabProps) {
+  // The other tabs lie beside the open one, where the keyboard must not get lost.
+  const inert = !useIsFocused();
+  return (
+    <View {...{ inert }} style={styles.tab}>
+      {isEmpty ? <EmptyListView location={location} /> : children}
+    </View>
+  );
+}
 
 export const RoomsScreen = () => (
-  <Page>
-    {useSelector(getRooms).length > 0 ? <RoomsListView /> : <EmptyListView location={Location.rooms} />}
-  </Page>
+  <HomeTab location={Location.rooms} isEmpty={useSelector(getRooms).length === 0}>
+    <RoomsListView />
+  </HomeTab>
 );
 
 export const GroupsScreen = () => (
-  <Page>
-    {useSelector(getDeviceGroups).length > 0 ? (
-      <GroupsListView />
-    ) : (
-      <EmptyListView location={Location.groups} />
-    )}
-  </Page>
+  <HomeTab location={Location.groups} isEmpty={useSelector(getDeviceGroups).length === 0}>
+    <GroupsListView />
+  </HomeTab>
 );
 
 export const DevicesScreen = () => (
-  <Page>
-    {useSelector(getDeviceListLength) > 0 ? (
-      <DeviceListView />
-    ) : (
-      <EmptyListView location={Location.devices} />
-    )}
-  </Page>
+  <HomeTab location={Location.devices} isEmpty={useSelector(getDeviceListLength) === 0}>
+    <DeviceListView />
+  </HomeTab>
 );
+
+const styles = StyleSheet.create({ tab: { flex: 1 } });

@@ -6,21 +6,25 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { getAllDevicesInGroups, getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import { syncDevicesRoomsSignal } from '#/devices/devicesSlice';
 
+/*
+ * What pulling a list down starts. The answers arrive like any other report.
+ */
+
 /** Calls for the devices at home: the first generation answers the broadcast. */
 function callDevices(): void {
   dispatch(repeatBroadcastSignal());
   dispatch(syncDevicesRoomsSignal());
 }
 
-/** What pulling a list down starts; the answers arrive like any other report. */
 export function refreshRooms(): void {
   callDevices();
   useConnectionStore.getState().fetchState();
 }
 
 export function refreshDevices(): void {
+  callDevices();
   mdnsDiscoveryService.scanNetworkWithTimeOut();
-  refreshRooms();
+  useConnectionStore.getState().fetchState();
 }
 
 export function refreshGroups(): void {

@@ -34,7 +34,7 @@ export function useWeatherConditions() {
 /** Near enough for the weather; the service need not know the house. */
 const toPlace = (degrees: number) => String(Math.round(degrees * 100) / 100);
 
-export function readForecast({ data }: WeatherForecast) {
+function readForecast({ data }: WeatherForecast) {
   const { air_temperature, temp_max, temp_min } = data.instant?.details ?? {};
   const next = data.next_1_hours ?? data.next_6_hours ?? data.next_12_hours;
   return {

@@ -67,11 +67,11 @@ const sheet = createThemedStyles(({ cardSecondary, size }) => ({
     borderRadius: size.m,
     backgroundColor: cardSecondary,
   },
-  /** Points at the button that has opened the menu. */
+  /** Points at the middle of the button that has opened the menu. */
   caret: {
     position: 'absolute',
     top: -4,
-    right: 12,
+    right: 16.5,
     width: 23,
     height: 23,
     backgroundColor: cardSecondary,
