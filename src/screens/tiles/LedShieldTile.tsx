@@ -70,5 +70,5 @@ export function LedShieldTileLeftIcon({ localDeviceId }: { localDeviceId: string
 const sheet = createThemedStyles(() => ({
   /** As large as the pictures of the other tiles. */
   picture: { width: 40, height: 50, alignItems: 'center', justifyContent: 'center' },
-  logo: { transform: [{ scale: 0.5 }] },
+  logo: { transform: [{ scale: 0.42 }] },
 }));
