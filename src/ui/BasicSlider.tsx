@@ -1,9 +1,9 @@
-import { useContext, useId, useRef, useState } from 'react';
+import { useContext, useRef, useState } from 'react';
 import { type GestureResponderEvent, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg';
 import { clamp } from '#/core/numbers';
 import { ControlName } from './controlName';
 import { useFocusRing } from './focusRing';
+import { Gradient } from './Gradient';
 import { handlesSidewaysDrags } from './gestures';
 import { sliderKeys } from './sliderKeys';
 import { defaultStyleSheetFactory, useTheme } from './theme/createThemedStyles';
@@ -33,7 +33,6 @@ export function BasicSlider(props: BasicSliderProps) {
   const [, colors] = useTheme(defaultStyleSheetFactory);
   const nameAround = useContext(ControlName);
   const focusRing = useFocusRing();
-  const gradient = useId();
   const [width, setWidth] = useState(0);
   /** While a finger holds the thumb it follows the finger, not the owner. */
   const [held, setHeld] = useState<number | null>(null);
@@ -99,15 +98,7 @@ export function BasicSlider(props: BasicSliderProps) {
       onResponderTerminate={letGo}
     >
       <View style={styles.track}>
-        <Svg width="100%" height={TRACK}>
-          <Defs>
-            <LinearGradient id={gradient}>
-              <Stop offset="0" stopColor={start} />
-              <Stop offset="1" stopColor={end} />
-            </LinearGradient>
-          </Defs>
-          <Rect width="100%" height={TRACK} rx={TRACK / 2} fill={`url(#${gradient})`} />
-        </Svg>
+        <Gradient start={start} end={end} />
       </View>
       <View
         style={[
@@ -121,7 +112,7 @@ export function BasicSlider(props: BasicSliderProps) {
 
 const styles = StyleSheet.create({
   area: { height: TOUCH_HEIGHT, borderRadius: 8, justifyContent: 'center' },
-  track: { pointerEvents: 'none' },
+  track: { height: TRACK, borderRadius: TRACK / 2, overflow: 'hidden', pointerEvents: 'none' },
   thumb: {
     position: 'absolute',
     left: 0,

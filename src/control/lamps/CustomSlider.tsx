@@ -1,9 +1,9 @@
 import { Text, View } from 'react-native';
 import { RowFocusRing } from '#/ui/focusRing';
+import { Gradient } from '#/ui/Gradient';
 import { handlesSidewaysDrags } from '#/ui/gestures';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
-import { HorizontalGradient } from './HorizontalGradient';
 import { SLIDER_HEIGHT } from './Slider';
 import { SliderKnob } from './SliderKnob';
 import { SLIDER_REACH, type SlidingProps, useSliding } from './useSliding';
@@ -44,7 +44,7 @@ export function CustomSlider({
         {!isSliding && <Text style={styles.unit}>K</Text>}
       </View>
       <View style={styles.gradient}>
-        <HorizontalGradient start={gradientStart} end={gradientEnd} />
+        <Gradient start={gradientStart} end={gradientEnd} />
       </View>
       <View style={styles.bar} onLayout={sliding.measureBar}>
         <SliderKnob

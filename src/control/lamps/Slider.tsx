@@ -2,10 +2,10 @@ import { useContext } from 'react';
 import { Animated, type StyleProp, Text, type TextStyle, View, type ViewStyle } from 'react-native';
 import { ControlName } from '#/ui/controlName';
 import { RowFocusRing } from '#/ui/focusRing';
+import { Gradient } from '#/ui/Gradient';
 import { handlesSidewaysDrags } from '#/ui/gestures';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
-import { HorizontalGradient } from './HorizontalGradient';
 import { KNOB, SliderKnob } from './SliderKnob';
 import { SLIDER_REACH, type SlidingProps, useSliding } from './useSliding';
 
@@ -78,7 +78,7 @@ export function Slider({
               linearStyle,
             ]}
           >
-            <HorizontalGradient start={start} end={gradientEnd ?? brightnessOff} />
+            <Gradient start={start} end={gradientEnd ?? brightnessOff} />
           </Animated.View>
         </View>
       </View>

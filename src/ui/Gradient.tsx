@@ -1,13 +1,20 @@
 import { useId } from 'react';
 import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg';
 
-/** Fills the view around it from one colour on the left to another on the right. */
-export function HorizontalGradient({ start, end }: { start: string; end: string }) {
+interface GradientProps {
+  start: string;
+  end: string;
+  /** To the lower right corner, not only to the right. */
+  isDiagonal?: boolean;
+}
+
+/** Fills the view around it from one colour to another. */
+export function Gradient({ start, end, isDiagonal }: GradientProps) {
   const id = useId();
   return (
     <Svg width="100%" height="100%">
       <Defs>
-        <LinearGradient id={id}>
+        <LinearGradient id={id} x1="0" y1="0" x2="1" y2={isDiagonal ? '1' : '0'}>
           <Stop offset="0" stopColor={start} />
           <Stop offset="1" stopColor={end} />
         </LinearGradient>
