@@ -134,6 +134,27 @@ test('asks a full lamp again only when something has changed', async () => {
   expect([Object.keys(lamp.stored), isQueued(202)]).toEqual([['202'], false]);
 });
 
+test('notices that another phone filled a lamp and cleared it again while the queue rested', async () => {
+  store(wakeup(['lamp'], { id: 202 }));
+  queueRoutine('lamp', 202);
+  lamp.interfere = ({ action }) => {
+    if (action === 'put') lamp.slots.handle({ action, id: '203', commands: WAKEUP });
+    return undefined;
+  };
+  const lookAgain = async () => {
+    void routineState.fetchRoutineInfoList('lamp');
+    await home.pass(20);
+  };
+  await home.pass(20);
+  lamp.interfere = () => undefined;
+  await lookAgain();
+  lamp.slots.handle({ action: 'delete', id: '203' });
+  await lookAgain();
+  expect(lamp.stored).toEqual({});
+  await home.pass(5000);
+  expect(lamp.stored).toEqual({ 202: WAKEUP });
+});
+
 test('takes off what no longer belongs there, and is content when it is gone already', async () => {
   store(wakeup(['lamp'], { id: 202, isEnabled: false }));
   store(wakeup(['elsewhere'], { id: 203 }));

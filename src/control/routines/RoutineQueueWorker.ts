@@ -93,6 +93,8 @@ export class RoutineQueueWorker {
       this.#queueShifted(device);
       const { localDeviceId, routinesRequireUpdate: queue, routinesRequireUpdateSince: since } = device;
       if (!since || !queue?.length || !isConnected(localDeviceId)) continue;
+      // Even while nothing may be worked: a chance that passes by would be missed.
+      const ready = queue.filter((id) => !this.#isStillRefused(localDeviceId, id));
       const isListNew = device.routineInfoUpdatedAt !== undefined && since <= device.routineInfoUpdatedAt;
       if (resting.has(isListNew ? 'working' : 'asking')) continue;
       if (!isListNew) {
@@ -100,7 +102,7 @@ export class RoutineQueueWorker {
         void this.#once(localDeviceId, () => listSlots(localDeviceId).catch(() => {}));
         continue;
       }
-      for (const id of queue.filter((id) => !this.#isStillRefused(localDeviceId, id))) {
+      for (const id of ready) {
         this.#rest('working', rest);
         void this.#once(`${localDeviceId}/${id}`, () => this.#work(device, id));
       }
@@ -133,8 +135,10 @@ export class RoutineQueueWorker {
   }
 
   #isStillRefused(localDeviceId: string, id: number): boolean {
-    const before = this.#refused.get(`${localDeviceId}/${id}`);
-    return before !== undefined && !differ(before, readChances(localDeviceId, id));
+    const key = `${localDeviceId}/${id}`;
+    const before = this.#refused.get(key);
+    if (before && differ(before, readChances(localDeviceId, id))) this.#refused.delete(key);
+    return this.#refused.has(key);
   }
 
   async #work(device: DeviceRecord, id: number): Promise<void> {
