@@ -36,7 +36,7 @@ test.each([
   ['light', '0', scene, 's 1;5ch 1 2 3 4 5 6 7;p 8;l 2;'],
   ['light', '2', scene, 's 1;gbr 127 500;p 500;5ch 1 2 3 4 5 6 7;p 8;l 3;'],
   ['light', undefined, unknownScene, 's 1;l 1;'],
-  ['constructor', '1', lampAt50, 's 1;gbr 127 500;p 500;'],
+  ['constructor', '2', scene, 's 1;5ch 1 2 3 4 5 6 7;p 8;l 2;'],
   ['light', '1', {}, ''],
   ['vacuumrobot', '1', vacuum({ dock: true }), 'w 9;'],
   ['vacuumrobot', '1', vacuum({ start: true, mode: 3, suctionPower: 2, beeping: true }), 's 1;w 3;sp 2;b 1;'],

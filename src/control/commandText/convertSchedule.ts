@@ -22,7 +22,7 @@ interface Converter {
 const olderLamp: Converter = { name: 'lamp', taskText: olderLampText, keeps: 'utc' };
 const newerLamp: Converter = { name: 'lamp', taskText: newerLampText, keeps: 'local' };
 
-/** By device type; lamps come with two kinds of boards. Null stands for a device without routines. */
+/** By device type; lamps come with two kinds of boards, and what is unknown counts as an older one. Null stands for a device without routines. */
 const converters: Record<string, Converter | null> = {
   [DeviceTypes.ZR2]: { name: 'zr2', taskText: vacuumText, keeps: 'utc' },
   [DeviceTypes.PQ3]: { name: 'air puvra', taskText: purifierText, keeps: 'local' },
@@ -33,7 +33,7 @@ const converters: Record<string, Converter | null> = {
 function findConverter(deviceType: string, revision: string): Converter | null {
   const own = ownEntry(converters, deviceType);
   if (own !== undefined) return own;
-  return Number.parseInt(revision, 10) > 1 ? newerLamp : olderLamp;
+  return deviceType === DeviceTypes.LIGHT && Number.parseInt(revision, 10) > 1 ? newerLamp : olderLamp;
 }
 
 /** Whether the device's own clock runs by UTC, so that its routines have to be told in it. */
