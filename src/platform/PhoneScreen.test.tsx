@@ -1,5 +1,5 @@
 import { createRoot, type Root } from 'react-dom/client';
-import { Alert, FlatList, Modal, RefreshControl, Text, TextInput } from 'react-native';
+import { Alert, FlatList, Modal, Pressable, RefreshControl, Text, TextInput } from 'react-native';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { onBackKey } from './backKey';
@@ -160,6 +160,28 @@ describe('pull to refresh', () => {
     if (times) row.dispatchEvent(mouse('click', to, x));
     expect(refresh).toHaveBeenCalledTimes(times);
     expect(press).not.toHaveBeenCalled();
+  });
+
+  test('lets go of what was pressed', async () => {
+    const [pressIn, pressOut] = [vi.fn(), vi.fn()];
+    root.render(
+      <FlatList
+        data={['Row']}
+        renderItem={({ item }) => (
+          <Pressable onPressIn={pressIn} onPressOut={pressOut}>
+            <Text>{item}</Text>
+          </Pressable>
+        )}
+        refreshControl={<RefreshControl refreshing={false} />}
+      />,
+    );
+    await expect.element(page.getByText('Row')).toBeVisible();
+    const row = page.getByText('Row').element();
+    row.dispatchEvent(mouse('mousedown', 20));
+    await vi.waitFor(() => expect(pressIn).toHaveBeenCalled());
+    row.dispatchEvent(mouse('mousemove', 40));
+    await vi.waitFor(() => expect(pressOut).toHaveBeenCalled());
+    row.dispatchEvent(mouse('mouseup', 40));
   });
 });
 

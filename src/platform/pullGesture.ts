@@ -35,6 +35,8 @@ export function followPull(scroller: HTMLElement, { onPull, onRelease }: PullHan
         return false;
       }
       scroller.style.userSelect = 'none';
+      // What the finger has pressed lets go, as it does when a list scrolls.
+      scroller.dispatchEvent(new Event('scroll'));
     }
     distance = Math.max(1, y - start.y);
     onPull(distance);
