@@ -1,5 +1,13 @@
 import type { DeviceState } from '../cloud/deviceLinks.ts';
-import { type Behaviour, isColor, isNumber, isOneOf, isOnOff, isPercentage } from './behaviour.ts';
+import {
+  type Behaviour,
+  isColor,
+  isExternal,
+  isNumber,
+  isOneOf,
+  isOnOff,
+  isPercentage,
+} from './behaviour.ts';
 
 const isSwitch = isOneOf(0, 1);
 
@@ -34,6 +42,7 @@ export const airPurifier: Behaviour = {
     les: isOnOff,
     brightness: isPercentage,
     color: isColor,
+    external: isExternal,
     boot_mode: isSwitch,
     child_lock: isSwitch,
     key_tone: isSwitch,

@@ -47,4 +47,9 @@ export const isRecord =
     });
 
 export const isPercentage = isRecord({ percentage: isNumber(0, 100) });
+/** Who may steer the light from outside; the standard's name is spelt in two ways. */
+export const isExternal = isRecord(
+  { mode: isOneOf('EXT_OFF', 'EXT_UDP', 'EXT_131', 'EXT_E131'), port: isNumber(0, 65535) },
+  true,
+);
 export const isColor = isRecord({ red: isNumber(0, 255), green: isNumber(0, 255), blue: isNumber(0, 255) });

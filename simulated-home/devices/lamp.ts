@@ -1,5 +1,14 @@
 import type { DeviceState } from '../cloud/deviceLinks.ts';
-import { type Behaviour, isColor, isNumber, isOneOf, isOnOff, isPercentage, isRecord } from './behaviour.ts';
+import {
+  type Behaviour,
+  isColor,
+  isExternal,
+  isNumber,
+  isOneOf,
+  isOnOff,
+  isPercentage,
+  isRecord,
+} from './behaviour.ts';
 
 const isScene = (value: unknown) => typeof value === 'string' || typeof value === 'number';
 const isFadeTime = isNumber(0, 3_600_000);
@@ -11,7 +20,7 @@ const writes = {
   active_scene: isScene,
   fade: isRecord({ in: isFadeTime, out: isFadeTime }, true),
   power_on: isOneOf(0, 1, 2),
-  external: isRecord({ mode: isOneOf('EXT_OFF', 'EXT_UDP', 'EXT_131'), port: isNumber(0, 65535) }, true),
+  external: isExternal,
 };
 
 const white = { temperature: isNumber(2000, 6500) };
