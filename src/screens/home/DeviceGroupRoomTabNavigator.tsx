@@ -1,4 +1,7 @@
-import { createMaterialTopTabNavigator } from '@react-navigation/material-top-tabs';
+import {
+  createMaterialTopTabNavigator,
+  type MaterialTopTabNavigationOptions,
+} from '@react-navigation/material-top-tabs';
 import { type ComponentType, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
@@ -23,6 +26,13 @@ const tabs: readonly TabDescription[] = [
   { tab: 'devices', route: RoomRoute.DEVICES, screen: DevicesScreen, title: 'device:title' },
 ];
 
+const screenOptions: MaterialTopTabNavigationOptions = {
+  swipeEnabled: false,
+  // Lists that slide in would be hard to hit, and would promise that a finger can push them.
+  animationEnabled: false,
+  sceneStyle: { backgroundColor: 'transparent' },
+};
+
 /** The home itself: rooms, groups and devices, opening where the user left off. */
 export function DeviceGroupRoomTabNavigator() {
   const { t } = useTranslation();
@@ -31,7 +41,7 @@ export function DeviceGroupRoomTabNavigator() {
     <Tab.Navigator
       initialRouteName={tabs.find(({ tab }) => tab === firstTab)?.route ?? RoomRoute.DEVICES}
       tabBar={(bar) => <TopTabBar {...bar} />}
-      screenOptions={{ swipeEnabled: false, sceneStyle: { backgroundColor: 'transparent' } }}
+      screenOptions={screenOptions}
     >
       {tabs.map(({ tab, route, screen, title }) => (
         <Tab.Screen
