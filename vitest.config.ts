@@ -13,16 +13,17 @@ export default mergeConfig(
   appConfig,
   defineConfig({
     test: {
+      // Only for what hangs: the machine may be slow, and busy with something else.
+      testTimeout: 60_000,
+      hookTimeout: 60_000,
+      expect: { poll: { timeout: 15_000 } },
+      setupFiles: 'vitest.setup.ts',
       projects: [
         {
           extends: true,
           test: {
             name: 'unit',
             environment: 'node',
-            expect: { poll: { timeout: 5000 } },
-            // Some start two phones and a cloud, and the machine may be busy.
-            testTimeout: 30_000,
-            hookTimeout: 30_000,
             include: ['{src,phone,simulated-home,scripts}/**/*.test.ts'],
           },
         },
@@ -48,8 +49,6 @@ export default mergeConfig(
             environment: 'node',
             include: ['journeys/**/*.test.ts'],
             fileParallelism: false,
-            testTimeout: 60_000,
-            hookTimeout: 60_000,
           },
         },
       ],

@@ -49,4 +49,4 @@ it('holds a whole value, no older than the last one confirmed, however the phone
   } finally {
     await rm(folder, { recursive: true });
   }
-}, 30_000);
+});

@@ -9,18 +9,21 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Home } from './home.ts';
 import { startHome } from './startHome.ts';
 import { startTestPhone } from './testPhone.ts';
+import { testSubnet } from './testSubnet.ts';
 
+const subnet = testSubnet();
+const cloudHost = `${subnet}.200`;
 let folder: string;
 let home: Home;
 let phone: Awaited<ReturnType<typeof startTestPhone>>;
 let lines: string[];
 
-const start = (deviceSubnet = '127.0.41') =>
+const start = () =>
   startHome({
     folder,
-    deviceSubnet,
-    cloudAddress: '127.0.43.1:0',
-    controlAddress: '127.0.43.1:0',
+    deviceSubnet: subnet,
+    cloudAddress: `${cloudHost}:0`,
+    controlAddress: `${cloudHost}:0`,
     log: (line) => lines.push(line),
   });
 
@@ -28,7 +31,7 @@ beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'home-'));
   lines = [];
   home = await start();
-  phone = await startTestPhone('127.0.42.2');
+  phone = await startTestPhone(`${subnet}.201`);
 });
 
 afterEach(async () => {
@@ -37,12 +40,16 @@ afterEach(async () => {
   rmSync(folder, { recursive: true });
 });
 
-async function put(name: string, command: object, token = home.device(name).record.accessToken) {
+async function put(
+  name: string,
+  command: object,
+  { token = home.device(name).record.accessToken, signal }: { token?: string; signal?: AbortSignal } = {},
+) {
   const answer = await fetch(`http://${home.device(name).address}:3333/api/v1/system/command`, {
     method: 'PUT',
     headers: { Authorization: token },
     body: JSON.stringify({ command }),
-    signal: AbortSignal.timeout(400),
+    signal,
   });
   return { status: answer.status, ...((await answer.json()) as object) };
 }
@@ -76,7 +83,9 @@ test('the newer generations serve requests to the holder of their token', async 
     color,
     mode: 'rgb',
   });
-  await expect(put('Sofa lamp', { type: 'request', status: 'off' }, 'guessed')).resolves.toMatchObject({
+  await expect(
+    put('Sofa lamp', { type: 'request', status: 'off' }, { token: 'guessed' }),
+  ).resolves.toMatchObject({
     status: 401,
   });
   expect(await put('Sofa lamp', { type: 'request', brightness: 40 })).toMatchObject({
@@ -217,11 +226,13 @@ test('is steered over its control address by whoever may read its folder', async
 
   expect((await control('/things/cloud/off', {}, {})).status).toBe(403);
   expect(home.cloud.connected).toBe(true);
-  expect([await isReachable(lamp.address), await isReachable('127.0.43.1')]).toEqual([true, true]);
+  expect([await isReachable(lamp.address), await isReachable(cloudHost)]).toEqual([true, true]);
   await control('/things/Dining%20lamp/freeze', {});
   await control('/things/cloud/off', {});
-  expect([await isReachable(lamp.address), await isReachable('127.0.43.1')]).toEqual([false, false]);
-  await expect(put(lamp.name, { type: 'ping' })).rejects.toThrow(/timeout/);
+  expect([await isReachable(lamp.address), await isReachable(cloudHost)]).toEqual([false, false]);
+  await expect(put(lamp.name, { type: 'ping' }, { signal: AbortSignal.timeout(400) })).rejects.toThrow(
+    /timeout/,
+  );
 
   await control('/things/Dining%20lamp/thaw', {});
   await control('/things/Dining%20lamp/fault', { what: 'ping', body: { type: 'error' }, times: 1 });

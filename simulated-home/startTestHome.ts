@@ -1,9 +1,9 @@
-import { randomInt } from 'node:crypto';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Home } from './home.ts';
 import { startHome } from './startHome.ts';
+import { testSubnet } from './testSubnet.ts';
 
 export interface TestHome extends Home {
   /** For whatever else the test stores; it goes with the home. */
@@ -13,7 +13,7 @@ export interface TestHome extends Home {
 /** The demo household on addresses that no other test uses. */
 export async function startTestHome(): Promise<TestHome> {
   const folder = await mkdtemp(join(tmpdir(), 'home-'));
-  const subnet = `127.${randomInt(50, 200)}.${randomInt(250)}`;
+  const subnet = testSubnet();
   const home = await startHome({
     folder,
     cloudAddress: `${subnet}.200:0`,

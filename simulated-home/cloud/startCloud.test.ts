@@ -45,12 +45,12 @@ test('serves its paths and its websocket, goes away and comes back at the same a
 
 test('shows the faults it is asked for', async () => {
   cloud = await start();
-  const ask = () => fetch(`${cloud.url}/healthz`, { signal: AbortSignal.timeout(150) });
+  const ask = (signal?: AbortSignal) => fetch(`${cloud.url}/healthz`, { signal });
   cloud.faults.add({ what: 'GET /health*', status: 503, body: { message: 'busy' }, times: 1 });
   expect((await ask()).status).toBe(503);
   expect((await ask()).status).toBe(200);
   cloud.faults.freeze();
-  await expect(ask()).rejects.toThrow(/timeout/);
+  await expect(ask(AbortSignal.timeout(150))).rejects.toThrow(/timeout/);
   cloud.faults.thaw();
   expect((await ask()).status).toBe(200);
 });

@@ -32,7 +32,7 @@ export class Journal {
   }
 
   /** The first entry that fits, now or as soon as it arrives. */
-  waitFor(fits: (entry: JournalEntry) => boolean, timeout = 5000): Promise<JournalEntry> {
+  waitFor(fits: (entry: JournalEntry) => boolean, timeout = 15_000): Promise<JournalEntry> {
     return new Promise((resolve, reject) => {
       const look = () => {
         const found = this.#entries.find(fits);

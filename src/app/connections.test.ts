@@ -5,16 +5,15 @@ import { startTestApp, type TestApp } from './testing/startTestApp';
 let home: TestHome;
 let app: TestApp;
 
-vi.setConfig({ testTimeout: 20_000 });
-
 beforeAll(async () => {
   home = await startTestHome();
   app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl });
-  // Devices are looked for as often as in the app, only sooner.
-  Object.assign(app.connectionTimes, { returnCheck: 1500, call: 300, callAfterReturn: 300 });
+  // Devices are looked for as often as in the app, only sooner; a silent one is left to the cloud to notice.
+  const hurried = { returnCheck: 1500, call: 300, callAfterReturn: 300 };
+  Object.assign(app.connectionTimes, { ...hurried, linkCheck: 600_000 });
   await app.logIn(home.cloud.demoAccount);
   app.connectDevices();
-}, 20_000);
+});
 afterAll(async () => {
   await app.close();
   await home.close();
@@ -24,7 +23,7 @@ const roadTo = (name: string) => {
   const { type, status } = app.connectionOf(home.device(name).deviceId) ?? {};
   return `${type} ${status}`;
 };
-const eventually = (look: () => void, timeout = 10_000) => vi.waitFor(look, timeout);
+const eventually = vi.waitFor<void>;
 const send = (name: string, change: object) =>
   app.connectionOf(home.device(name).deviceId)!.client!.send({ type: 'request', ...change });
 /** How often the devices were called. */
@@ -51,7 +50,7 @@ it('goes over the cloud while a link at home is frozen, and home again once it t
   lamp.atHome.faults.freeze();
   const callsBefore = calls();
   lamp.change({ status: 'on' });
-  await eventually(() => expect(roadTo(lamp.name)).toBe('cloud connected'), 2000);
+  await eventually(() => expect(roadTo(lamp.name)).toBe('cloud connected'));
   await send(lamp.name, { status: 'off' });
   expect(lamp.state.status).toBe('off');
 

@@ -9,8 +9,6 @@ let home: TestHome;
 let app: TestApp;
 let control: Awaited<ReturnType<typeof loadControl>>;
 
-vi.setConfig({ testTimeout: 20_000 });
-
 /** What screens use, as the newest app has it. */
 const loadControl = async () => ({
   ...(await import('#/control/deviceOperations')),
@@ -34,13 +32,13 @@ beforeAll(async () => {
   await openApp();
   await app.logIn(home.cloud.demoAccount);
   app.connectDevices();
-}, 20_000);
+});
 afterAll(async () => {
   await app.close();
   await home.close();
 });
 
-const eventually = (look: () => void) => vi.waitFor(look, 10_000);
+const eventually = vi.waitFor<void>;
 const reached = (name: string, road: string) =>
   eventually(() => {
     const { type, status } = app.connectionOf(home.device(name).deviceId) ?? {};

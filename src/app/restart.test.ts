@@ -41,7 +41,7 @@ it('brings everything back, and the secrets although the stored state holds none
   };
   for (const [type, payload] of Object.entries(actions)) store.dispatch({ type, payload });
   const { connections, network, cloudQueries, _persist, ...stored } = store.getState();
-  await vi.waitFor(async () => expect(JSON.stringify(await textsInFolder())).toContain('home'), 5000);
+  await vi.waitFor(async () => expect(JSON.stringify(await textsInFolder())).toContain('home'));
   await phone.close();
 
   const files = Object.entries(await textsInFolder());

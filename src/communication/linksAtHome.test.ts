@@ -16,6 +16,7 @@ import { RestLink } from '../../simulated-home/devices/restLink';
 import { ServiceAnnouncer } from '../../simulated-home/devices/serviceAnnouncer';
 import { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { createRecord } from '../../simulated-home/household';
+import { testSubnet } from '../../simulated-home/testSubnet';
 import { createClient } from './clients/clientFactory';
 import { ClientVariants } from './clients/clientOptions';
 import type { DeviceClient } from './clients/deviceClient';
@@ -48,6 +49,7 @@ let task: Task;
 const clock = new HomeClock();
 const announcer = new ServiceAnnouncer();
 const devices: SimulatedDevice[] = [];
+const subnet = testSubnet();
 beforeAll(async () => {
   phone = await startTestPhone();
   task = sagas.run(broadcastSagas);
@@ -63,9 +65,9 @@ afterAll(async () => {
 
 /** A device in the home, known to the app. */
 async function plugIn(productId: string, hardwareRevision: string): Promise<SimulatedDevice> {
-  const address = `127.0.61.${devices.length + 1}`;
+  const address = `${subnet}.${devices.length + 1}`;
   const firmwareVersion = 'V1.1.1.310';
-  const record = createRecord('127.0.61', { name: address, productId, hardwareRevision, firmwareVersion });
+  const record = createRecord(subnet, { name: address, productId, hardwareRevision, firmwareVersion });
   const device = new SimulatedDevice({
     record,
     address,

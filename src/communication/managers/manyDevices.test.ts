@@ -46,4 +46,4 @@ it('brings a hundred devices back to their best link, however they drop out', as
   expect(vi.getTimerCount()).toBeLessThan(timers + 5);
   home.stop();
   vi.useRealTimers();
-}, 30_000);
+});

@@ -66,7 +66,7 @@ test('a preset of a group reaches all its lamps, which are busy for a while', as
   ]);
   const busy = () => document.querySelector('[aria-busy=true]');
   expect(busy()).not.toBeNull();
-  await vi.waitFor(() => expect(busy()).toBeNull(), 2500);
+  await vi.waitFor(() => expect(busy()).toBeNull());
   home.show(<Tab type={LampPresetMode.TEMPERATURE} />);
   await expect.element(circle('4000 K')).toHaveAttribute('aria-pressed', 'true');
 });

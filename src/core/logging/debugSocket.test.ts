@@ -1,9 +1,12 @@
 import { Server } from 'socket.io';
 import { expect, it, vi } from 'vitest';
+import { DEBUG_SERVER_IP as host } from '../environment';
 import { debugSocket, SUBSCRIBE_EVENTS } from './debugSocket';
 
-const host = '127.0.77.1';
-vi.mock('../environment', () => ({ DEBUG_SERVER_IP: '127.0.77.1' }));
+vi.mock('../environment', async () => {
+  const { testSubnet } = await import('../../../simulated-home/testSubnet');
+  return { DEBUG_SERVER_IP: `${testSubnet()}.1` };
+});
 
 it('holds events until the debug server answers and sends them in their order', async () => {
   const circle: Record<string, unknown> = {};
@@ -20,7 +23,7 @@ it('holds events until the debug server answers and sends them in their order', 
     transports.push(socket.conn.transport.name);
     socket.on(SUBSCRIBE_EVENTS.CONSOLE, (payload) => received.push(payload));
   });
-  await vi.waitFor(() => expect(received).toEqual([{ tag: 'first' }, { tag: 'second' }]), 10_000);
+  await vi.waitFor(() => expect(received).toEqual([{ tag: 'first' }, { tag: 'second' }]));
   expect(transports).toEqual(['websocket']);
   await server.close();
-}, 15_000);
+});
