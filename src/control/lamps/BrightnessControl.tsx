@@ -61,7 +61,7 @@ export function BrightnessControl({ localDeviceId, lampMode, productId, ...look 
     );
   };
   // A lamp that shines with no light at all looks broken.
-  const isOut = reported?.percentage === 0;
+  const isOut = isConnected && reported?.percentage === 0;
   useEffect(() => {
     if (isOut) write(DARKEST);
   }, [isOut]);

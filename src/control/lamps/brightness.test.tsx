@@ -81,8 +81,11 @@ describe('one lamp', () => {
   test('that went out is brought back to 1 percent, once and without touching a preset', async () => {
     const home = openTestControls();
     home.addDevice('a', { brightness: { percentage: 0 } });
+    home.connect('a', { status: 'connecting' });
     home.show(<BrightnessControl localDeviceId="a" />);
     await expect.element(slider).toHaveTextContent('1%');
+    home.connect('a');
+    await expect.element(slider).not.toHaveAttribute('aria-disabled');
     home.report('a', { brightness: { percentage: 0 }, status: 'on' });
     expect(home.takeSent()).toEqual([['a', { type: 'request', brightness: { percentage: 1 } }, options]]);
     expect(getChangedPresets(home)).toEqual([]);
