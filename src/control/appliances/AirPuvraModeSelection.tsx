@@ -1,3 +1,5 @@
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
 import { StatusTraitId } from '#/devices/products/traitIds';
 import { useDeviceState, useDeviceStateSelector } from '../useDeviceState';
 import {
@@ -23,7 +25,10 @@ export function AirPuvraModeSelection({ localDeviceId, height }: AirPuvraModeSel
     AIR_PUVRA_FAN_POWER_TRAIT_ID,
     undefined,
   );
-  const status = useDeviceStateSelector(localDeviceId, StatusTraitId);
+  const reported = useDeviceStateSelector(localDeviceId, StatusTraitId);
+  // Nobody knows how a purifier out of reach runs by now.
+  const isConnected = useDeviceConnectionStatus(localDeviceId) === ConnectionStatus.connected;
+  const status = isConnected ? reported : undefined;
   const petTimer = useDeviceStateSelector<number>(localDeviceId, AIR_PUVRA_PET_MODE_TIMER_TRAIT_ID);
   return (
     <RunningModeStrip

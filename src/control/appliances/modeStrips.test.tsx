@@ -32,6 +32,15 @@ test.each<[DeviceState, marked: string[], press: string, message: DeviceState | 
   expect(takeSent().map(([, sent]) => sent)).toEqual(message ? [{ type: 'request', ...message }] : []);
 });
 
+test('a purifier out of reach has no mode marked', async () => {
+  const { addDevice, connect, show } = openTestControls();
+  addDevice('purifier', { status: 'on', run_mode: 2 }, { productId });
+  show(<AirPuvraModeSelection localDeviceId="purifier" />);
+  await expect.poll(getMarked).toEqual(['Sleep mode']);
+  connect('purifier', { status: 'unreachable' });
+  await expect.poll(getMarked).toEqual([]);
+});
+
 const smart = { status: 'on', run_mode: 1, p_level: 2 };
 
 test.each<[string, DeviceState, marked: string[], told: string[]]>([
