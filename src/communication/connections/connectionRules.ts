@@ -15,7 +15,7 @@ import { useConnectionStore } from './connectionStore';
  * 3. A live link at home gives way to nothing but another link at home. Once its own client has
  *    reported the end, any road may take its place.
  * 4. An answer of the cloud counts only for the user and the device it was asked for, and not
- *    against a connection that was made after the question.
+ *    against anything that was heard, or asked for, after the question.
  * 5. A handshake that comes to nothing leaves everything as it was before.
  *
  * Who leaves an account empties the whole store, and takes the devices away in the same breath:
@@ -24,11 +24,24 @@ import { useConnectionStore } from './connectionStore';
 
 const { getConnection, setConnection, removeConnection } = useConnectionStore.getState();
 
+/** Counts what is asked and heard, so that its order is known. */
+let moment = 0;
+
+/** The moment that each record speaks of. */
+const moments = new WeakMap<Connection, number>();
+const momentOf = (record: Connection | undefined): number => (record && moments.get(record)) ?? 0;
+
+/** Makes a record speak of `at`, or of now. */
+function dated(record: Connection, at = ++moment): Connection {
+  moments.set(record, at);
+  return record;
+}
+
 /** Links at home that have ended while no other road is found yet: their records still name them. */
 const ended = new WeakSet<DeviceClient>();
 
-/** What each unfinished handshake took the place of. */
-const formers = new WeakMap<Connection, Connection | null>();
+/** What the record of each handshake took the place of. */
+const formers = new WeakMap<Connection, Connection | undefined>();
 
 /** Whether the device is still reached over this client. */
 export const holds = (client: DeviceClient): boolean =>
@@ -43,16 +56,17 @@ export function findLinkAtHome(localDeviceId: string): DeviceClient | undefined 
 
 /** A device has said who it is. Answers how to take the handshake back. */
 export function beginHandshake(localDeviceId: string, ipAddress: string): () => void {
-  const before = getConnection(localDeviceId) ?? null;
-  const former = (before && formers.get(before)) ?? before;
+  const before = getConnection(localDeviceId);
+  const former = before && formers.has(before) ? formers.get(before) : before;
   const { local: type } = ConnectionType;
   const record: Connection = { localDeviceId, type, status: ConnectionStatus.connecting, ipAddress };
   if (former?.client) record.client = former.client;
   formers.set(record, former);
-  setConnection(record);
+  setConnection(dated(record, momentOf(former)));
   return () => {
     if (getConnection(localDeviceId) !== record) return;
-    if (former) setConnection(former);
+    const restored = formers.get(record);
+    if (restored) setConnection(restored);
     else removeConnection(localDeviceId);
   };
 }
@@ -61,7 +75,7 @@ export function beginHandshake(localDeviceId: string, ipAddress: string): () => 
 export function connectAtHome(client: DeviceClient, ipAddress: string): void {
   const { localDeviceId } = client.device;
   const { local: type } = ConnectionType;
-  setConnection({ localDeviceId, type, status: ConnectionStatus.connected, client, ipAddress });
+  setConnection(dated({ localDeviceId, type, status: ConnectionStatus.connected, client, ipAddress }));
 }
 
 /**
@@ -77,7 +91,7 @@ export async function endAtHome(client: DeviceClient, findOtherRoad: () => Promi
   } finally {
     const { localDeviceId } = client.device;
     const { local: type } = ConnectionType;
-    if (holds(client)) setConnection({ localDeviceId, type, status: ConnectionStatus.offline });
+    if (holds(client)) setConnection(dated({ localDeviceId, type, status: ConnectionStatus.offline }));
   }
   return true;
 }
@@ -86,15 +100,19 @@ export async function endAtHome(client: DeviceClient, findOtherRoad: () => Promi
 export function confirmLink(client: DeviceClient): void {
   const record = getConnection(client.device.localDeviceId);
   if (record?.client !== client) return;
-  if (record.status === ConnectionStatus.offline || record.status === ConnectionStatus.unreachable)
-    setConnection({ ...record, status: ConnectionStatus.connected });
+  const former = formers.get(record);
+  const lost = former ?? record;
+  if (lost.status !== ConnectionStatus.offline && lost.status !== ConnectionStatus.unreachable) return;
+  const confirmed = dated({ ...lost, status: ConnectionStatus.connected });
+  if (former) formers.set(record, confirmed);
+  else setConnection(confirmed);
 }
 
 /** The cloud could not reach the device over this client any more. */
 export function loseCloudLink(client: DeviceClient): void {
   const { localDeviceId } = client.device;
   const { cloud: type } = ConnectionType;
-  if (holds(client)) setConnection({ localDeviceId, type, status: ConnectionStatus.unreachable });
+  if (holds(client)) setConnection(dated({ localDeviceId, type, status: ConnectionStatus.unreachable }));
 }
 
 /** A question to the cloud whether it reaches a device. */
@@ -106,19 +124,18 @@ export interface CloudQuestion {
 
 /** Call it before the cloud is asked: what happens from then on is newer than the answer. */
 export function askCloudAbout(localDeviceId: string): CloudQuestion {
-  const before = getConnection(localDeviceId);
+  const askedAt = ++moment;
   const token = getAccountToken(getState());
   const isOpen = () => {
-    const now = getConnection(localDeviceId);
-    const isNewer = now !== before && now?.status === ConnectionStatus.connected;
     const isAsked = getAccountToken(getState()) === token && !!getDeviceById(localDeviceId)(getState());
-    return isAsked && !isNewer && !findLinkAtHome(localDeviceId);
+    const isNewest = momentOf(getConnection(localDeviceId)) < askedAt;
+    return isAsked && isNewest && !findLinkAtHome(localDeviceId);
   };
   return {
     isOpen,
     answer(status, client) {
       const { cloud: type } = ConnectionType;
-      if (isOpen()) setConnection({ localDeviceId, type, status, ...(client && { client }) });
+      if (isOpen()) setConnection(dated({ localDeviceId, type, status, ...(client && { client }) }, askedAt));
     },
   };
 }

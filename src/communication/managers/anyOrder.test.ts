@@ -64,6 +64,11 @@ const events: ((device: PretendDevice, random: () => number) => void)[] = [
   },
   (device) => home.announce(device),
   (device) => home.connect(device),
+  // It says who it is, and then nothing more.
+  (device) => {
+    home.connect(device);
+    device.isFrozen = true;
+  },
   (device) => void getConnection(device.id)?.client?.ping(),
   (device) => void home.managers.cloud.initCloudConnection(device.record, true),
   () => home.move('cellular'),

@@ -108,6 +108,33 @@ it('forgets an answer that is older than the connection', async () => {
   expect(getConnection('lamp')).toBe(connection);
 });
 
+it('lets no late answer take the place of a newer one', async () => {
+  home.delay = () => 1_000;
+  const early = check();
+  await pass(3_500); // the device has answered the ping, and the cloud has yet to tell
+  lamp.isOn = false;
+  home.delay = () => 100;
+  await Promise.all([check(), pass(200)]);
+  expect(home.roadTo(lamp)).toBe('cloud offline');
+  await Promise.all([early, pass(5_000)]);
+  expect(home.roadTo(lamp)).toBe('cloud offline');
+});
+
+it.each([true, false])(
+  'asks again when the device has come or gone meanwhile (it is on: %s)',
+  async (isOn) => {
+    home.start();
+    lamp.isFrozen = true; // only the cloud reaches it
+    lamp.isOn = !isOn;
+    home.delay = () => 1_000;
+    const checked = check();
+    await pass(isOn ? 1_500 : 3_500);
+    home.setPower(lamp, isOn);
+    await Promise.all([checked, pass(10_000)]);
+    expect(home.roadTo(lamp)).toBe(isOn ? 'cloud connected' : 'cloud offline');
+  },
+);
+
 it('looks after an offline device once the live channel is back', async () => {
   home.start();
   home.setPower(lamp, false);

@@ -18,7 +18,7 @@ import { cloudDeviceIdUpdateSignal } from '../cloud/sync/syncSignals';
 import { type Connection, ConnectionStatus, ConnectionType } from '../connections/connection';
 import { askCloudAbout, confirmLink, holds, loseCloudLink } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
-import { useDeviceStateStore } from '../connections/deviceStateStore';
+import { getDeviceStateById, useDeviceStateStore } from '../connections/deviceStateStore';
 import { clientBasics } from './clientBasics';
 import { connectionTimes } from './connectionTimes';
 import type { Surroundings } from './surroundings';
@@ -26,6 +26,9 @@ import type { Surroundings } from './surroundings';
 const TAG = 'CloudConnectionManager';
 
 const { getConnection, getConnections } = useConnectionStore.getState();
+
+const readState = (localDeviceId: string) =>
+  getDeviceStateById(localDeviceId)(useDeviceStateStore.getState());
 
 /** A device that the cloud calls offline comes back by itself; one that nobody reached is looked for again. */
 const needsCheck = (connection: Connection | undefined): boolean =>
@@ -79,6 +82,7 @@ export function createCloudConnections(surroundings: Surroundings) {
 
     const api = surroundings.cloudApi();
     const question = askCloudAbout(localDeviceId);
+    const known = readState(localDeviceId);
     const { data, error } = await api.getDeviceState(device.cloudDeviceId);
     if (!question.isOpen()) return;
     if (error) {
@@ -87,19 +91,18 @@ export function createCloudConnections(surroundings: Surroundings) {
       return;
     }
     const state = (data ?? {}) as DeviceMessage;
-    const { updateDeviceState } = useDeviceStateStore.getState();
-    if (state.connected !== true) {
-      question.answer(ConnectionStatus.offline, createCloudClient(device));
-      updateDeviceState({ localDeviceId, state });
-      return;
-    }
-    const ping = await api.getDevicePing(device.cloudDeviceId);
+    const isThere = state.connected === true;
+    const ping = isThere ? await api.getDevicePing(device.cloudDeviceId) : undefined;
     if (!question.isOpen()) return;
+    // The live channel tells only once that a device has come or gone, perhaps while this answer was on its way.
+    const news = readState(localDeviceId);
+    if (news !== known && news?.connected === !isThere) return initCloudConnection(device, force);
+
     const client = createCloudClient(device);
-    if (ping.error) return question.answer(ConnectionStatus.unreachable, client);
-    question.answer(ConnectionStatus.connected, client);
-    updateDeviceState({ localDeviceId, state });
-    if (client) void loadInitialState(device.productId, client);
+    if (ping?.error) return question.answer(ConnectionStatus.unreachable, client);
+    question.answer(isThere ? ConnectionStatus.connected : ConnectionStatus.offline, client);
+    useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state });
+    if (isThere && client) void loadInitialState(device.productId, client);
   }
 
   async function initiateCloudConnections(): Promise<void> {

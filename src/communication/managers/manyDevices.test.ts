@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { useConnectionStore } from '../connections/connectionStore';
 import { createRandom } from './testing/createRandom';
 import { PretendHome } from './testing/PretendHome';
 
@@ -40,6 +41,8 @@ it('brings a hundred devices back to their best link, however they drop out', as
     home.setPower(device, at % 3 !== 2);
     return ['local connected', 'cloud connected', 'cloud offline'][at % 3];
   });
+  // A link that stands still is only noticed when it is used, as by a user who opens the app again.
+  useConnectionStore.getState().fetchState();
   await pass(90_000);
   expect(devices.map((device) => home.roadTo(device))).toEqual(bestRoads);
   expect(home.sockets.size).toBe(devices.filter((one, at) => one.callsBack && at % 3 === 0).length);
