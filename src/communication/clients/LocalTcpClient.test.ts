@@ -295,6 +295,16 @@ describe('the end of a link', () => {
     expect(reasons().slice(1)).toEqual(Array(3).fill(DisconnectReason.TCP_SOCKET_CLOSED));
   });
 
+  it('comes at once when the device hangs up, and is told with the first reason', async () => {
+    const { socket, reasons } = link();
+    socket.fail(null);
+    expect(reasons()).toEqual([DisconnectReason.TCP_SOCKET_CLOSED]);
+
+    const other = link();
+    other.client.disconnect({ disconnectReason: DisconnectReason.WIFI_SWITCH });
+    expect(other.reasons()).toEqual([DisconnectReason.WIFI_SWITCH]);
+  });
+
   it('comes two seconds after an order to update', async () => {
     const { client, heard, reasons } = link();
     void client.updateFW('http://127.0.10.2/image');

@@ -44,6 +44,7 @@ export class LocalTcpClient extends BaseDeviceClient {
   readonly #fallBackApi: CloudFallbackApi | undefined;
   readonly #sendInTurn = createLock();
   readonly #receiveInTurn = createLock();
+  readonly #ignoreEnd: () => void;
   #sendingIV: Uint8Array;
   #receivingIV: Uint8Array;
   /** Received bytes that are no whole packet yet. */
@@ -65,11 +66,10 @@ export class LocalTcpClient extends BaseDeviceClient {
     this.#receivingIV = options.initialReceivingIV;
     logger.log('LOCAL CLIENT', 'created');
 
-    // An ordinary end shows at the next message or ping.
-    this.#socket.onClose((error) => {
-      if (!error) return;
-      logS(TAG, 'tcp socket connection', error.message);
-      this.disconnect({ disconnectReason: DisconnectReason.TCP_SOCKET_ERROR });
+    this.#ignoreEnd = this.#socket.onClose((error) => {
+      if (error) logS(TAG, 'tcp socket connection', error.message);
+      const { TCP_SOCKET_CLOSED, TCP_SOCKET_ERROR } = DisconnectReason;
+      this.disconnect({ disconnectReason: error ? TCP_SOCKET_ERROR : TCP_SOCKET_CLOSED });
     });
     const receive = (chunk: Uint8Array) => {
       this.#answer.stop();
@@ -128,6 +128,7 @@ export class LocalTcpClient extends BaseDeviceClient {
   }
 
   #stopWaiting(): void {
+    this.#ignoreEnd();
     this.#pong.stop();
     this.#answer.stop();
   }

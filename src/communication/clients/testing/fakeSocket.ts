@@ -7,8 +7,8 @@ export interface FakeSocket extends TcpSocket {
   readonly written: Uint8Array[];
   /** Bytes from the device. */
   receive(bytes: Uint8Array): void;
-  /** The link breaks. */
-  fail(error: Error): void;
+  /** The link breaks, or ends in peace. */
+  fail(error: Error | null): void;
   /** Ended in peace, with everything written before it. */
   readonly isEnded: boolean;
 }
