@@ -1,14 +1,10 @@
 import type { DeviceMessage } from '#/communication/clients/deviceClient';
 import type { ConnectionStatus } from '#/communication/connections/connection';
-import type { RGBColor } from '#/core/colors/colors';
 import { rgbToHex } from '#/core/colors/colorTexts';
-import { DefaultRGBColor } from '#/devices/defaults';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
-import { ActiveSceneTraitId, ColorTraitId } from '#/devices/products/traitIds';
-import { useDeviceMode } from '../lamps/lampMode';
-import { useScenesColor } from '../lamps/scenes';
-import { useDeviceState, useDeviceStateSelector } from '../useDeviceState';
+import { useLampLight } from '../lamps/useLampColor';
+import { useDeviceState } from '../useDeviceState';
 import { StatusButton, type StatusLook } from './StatusButton';
 import { useFadeEffect } from './useFadeEffect';
 
@@ -19,35 +15,22 @@ export interface DeviceStatusControlProps {
   connectionStatus?: ConnectionStatus;
 }
 
-export function LampStatusControl({ localDeviceId, connectionStatus }: DeviceStatusControlProps) {
+interface LampStatusControlProps extends DeviceStatusControlProps {
+  look?: StatusLook;
+  tint?: string;
+}
+
+export function LampStatusControl({ localDeviceId, look = 'power', ...button }: LampStatusControlProps) {
   const [status, setStatus] = useFadeEffect(localDeviceId);
   const isOn = status === ON;
-  return (
-    <StatusButton
-      look="power"
-      connectionStatus={connectionStatus}
-      isOn={isOn}
-      onPress={() => setStatus(isOn ? OFF : ON)}
-    />
-  );
+  return <StatusButton {...button} look={look} isOn={isOn} onPress={() => setStatus(isOn ? OFF : ON)} />;
 }
 
 /** Its button shines in the colour of the shield. */
-export function LedShieldStatusControl({ localDeviceId, connectionStatus }: DeviceStatusControlProps) {
-  const [status, setStatus] = useFadeEffect(localDeviceId);
-  const [mode] = useDeviceMode(localDeviceId);
-  const color = useDeviceStateSelector<RGBColor>(localDeviceId, ColorTraitId, DefaultRGBColor);
-  const sceneColor = useScenesColor(useDeviceStateSelector<string>(localDeviceId, ActiveSceneTraitId));
-  const isOn = status === ON;
-  return (
-    <StatusButton
-      look="tintedPower"
-      connectionStatus={connectionStatus}
-      isOn={isOn}
-      tint={mode === LampColorMode.SCENE ? sceneColor : rgbToHex(color)}
-      onPress={() => setStatus(isOn ? OFF : ON)}
-    />
-  );
+export function LedShieldStatusControl(device: DeviceStatusControlProps) {
+  const { mode, color, sceneColor } = useLampLight(device.localDeviceId);
+  const shown = mode === LampColorMode.SCENE ? sceneColor : color;
+  return <LampStatusControl {...device} look="tintedPower" tint={rgbToHex(shown)} />;
 }
 
 interface TraitStatusControlProps extends DeviceStatusControlProps {
