@@ -18,6 +18,8 @@ import { PRESSED_OPACITY } from '#/ui/motion';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
 const SIZE = 50;
+/** As large as the face of a power sign, which leaves room for the ring around it. */
+const INSIDE_RING = 40;
 
 /** What shines shows a power sign, some of it in the light's colour; what runs shows how to halt it. */
 export type StatusLook = 'power' | 'tintedPower' | 'run';
@@ -76,7 +78,7 @@ function StatusPicture({ connectionStatus, isOn, look, tint }: Omit<StatusButton
     default:
       return (
         <Connecting color={text}>
-          {look === 'run' ? <PauseButton {...strong} /> : <TurnOff {...plain} />}
+          {look === 'run' ? <PauseButton {...strong} size={INSIDE_RING} /> : <TurnOff {...plain} />}
         </Connecting>
       );
   }

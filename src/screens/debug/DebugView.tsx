@@ -7,6 +7,7 @@ import { getDeviceById } from '#/devices/devicesSlice';
 import { getRoutineState } from '#/devices/schedules/routinesSlice';
 import { Button } from '#/ui/Button';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { ibmWeights } from '#/ui/theme/typography';
 import { describeState } from './describeState';
 
 /** Keys of the state that fit into the left column. */
@@ -69,7 +70,7 @@ const sheet = createThemedStyles(({ white, black, red }) => ({
   columns: { flexDirection: 'row', justifyContent: 'space-between', marginTop: 10 },
   column: { width: 165 },
   row: { flexDirection: 'row', justifyContent: 'space-between', gap: 4, marginVertical: 2 },
-  key: { fontSize: 12, color: black },
-  value: { fontSize: 12, color: red },
+  key: { ...ibmWeights.regular, fontSize: 12, color: black },
+  value: { ...ibmWeights.regular, fontSize: 12, color: red },
   shrinking: { flexShrink: 1, textAlign: 'right' },
 }));
