@@ -15,7 +15,7 @@ export interface RunningState {
   petTimer?: number;
 }
 
-export type RunningModeKey =
+type RunningModeKey =
   'fanPowerLevel1' | 'fanPowerLevel2' | 'fanPowerLevel3' | 'automaticMode' | 'sleepMode' | 'petMode';
 
 export interface RunningModeChoice {

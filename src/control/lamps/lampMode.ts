@@ -6,7 +6,7 @@ import { ActiveSceneTraitId, ColorModeTraitId } from '#/devices/products/traitId
 import { useDeviceStateSelector } from '../useDeviceState';
 
 /** How to show a lamp that reports this mode and this running scene. */
-export function getLampMode(
+function getLampMode(
   colorMode: unknown,
   activeScene: unknown,
   effects: readonly Pick<Effect, 'id'>[],

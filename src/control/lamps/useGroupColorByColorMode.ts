@@ -28,7 +28,7 @@ export function getGroupMode(modes: readonly MemberValue[]): LampColorMode | und
   return all(SCENE, CMD) ? SCENE : undefined;
 }
 
-export const getMeanKelvin = (kelvins: readonly MemberValue<number>[]): number =>
+const getMeanKelvin = (kelvins: readonly MemberValue<number>[]): number =>
   Math.round(kelvins.reduce((sum, { value = DefaultColorTemperature }) => sum + value, 0) / kelvins.length);
 
 /** The colour in which a group or room shines as a whole. */

@@ -17,7 +17,7 @@ export function useLampLight(localDeviceId: string) {
   return { mode, color, temperature, sceneColor: hexToRgb(useScenesColor(scene)) };
 }
 
-export type LampLight = ReturnType<typeof useLampLight>;
+type LampLight = ReturnType<typeof useLampLight>;
 
 /** What belongs to one mode alone names it, and shows the lamp as if it were in that mode. */
 export function getLampColor(light: LampLight, lampMode?: LampColorMode): RGBColor | undefined {
