@@ -97,7 +97,12 @@ const sheet = createThemedStyles(({ primary, card, text, button, size }) => ({
   partnerIndicator: { backgroundColor: 'transparent' },
   square: { borderRadius: 0 },
   round: { borderRadius: size.borderRadius },
-  tab: { alignItems: 'center', justifyContent: 'center', paddingVertical: 14 },
+  tab: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingVertical: 14,
+    borderRadius: size.button.borderRadius,
+  },
   // Some themes' colour for what is disabled can hardly be read on their cards.
   label: { ...ibmWeights.semibold, fontSize: 16, lineHeight: 20, color: text, opacity: 0.7 },
   selectedLabel: { color: button.text, opacity: 1 },
