@@ -1,80 +1,25 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
-import type { DeviceRecord } from '#/devices/devicesSlice';
-import type { Room } from '#/devices/roomsSlice';
-import type { Cloud } from '../../simulated-home/cloud/cloud';
-import { startCloud } from '../../simulated-home/cloud/startCloud';
 import { createCaller } from '../../simulated-home/cloud/testCaller';
-import { createHousehold } from '../../simulated-home/household';
-import { createRoad, type Road } from './testing/createRoad';
-import { startTestApp, type TestApp } from './testing/startTestApp';
-
-let folder: string;
-let cloud: Cloud;
-const ending: (() => unknown)[] = [];
-
-beforeEach(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'cloud-'));
-  cloud = await startCloud({
-    folder,
-    host: '127.0.0.1',
-    port: 0,
-    household: createHousehold('127.0.21'),
-    now: Date.now,
-    log: () => {},
-  });
-});
-afterEach(async () => {
-  for (const end of ending.splice(0).reverse()) await end();
-  await cloud.close();
-  await rm(folder, { recursive: true });
-});
-
-interface Phone extends TestApp {
-  road: Road;
-  rooms(): string[];
-  devices(): DeviceRecord[];
-  addRoom(name: string): void;
-}
-
-async function startPhone(phoneFolder?: string): Promise<Phone> {
-  const road = await createRoad(cloud.url);
-  ending.push(() => road.close());
-  const app = await startTestApp({ cloudUrl: road.url, folder: phoneFolder });
-  ending.push(() => app.close());
-  return {
-    ...app,
-    road,
-    rooms: () => app.getRooms(app.store.getState()).map(({ name }) => name),
-    devices: () => app.getDeviceList(app.store.getState()),
-    addRoom: (name) => void app.store.dispatch(app.roomActions.addRoom(room(name))),
-  };
-}
-
-async function startAndLogIn(phoneFolder?: string): Promise<Phone> {
-  const phone = await startPhone(phoneFolder);
-  await phone.logIn(cloud.demoAccount);
-  await vi.waitFor(() => expect(phone.socket.connected).toBe(true));
-  return phone;
-}
-
-const room = (name: string): Room => ({ id: name, name, icon: 'room_kitchen', type: 'room', devices: [] });
+import {
+  cloud,
+  eventually,
+  folder,
+  type Phone,
+  pause,
+  startAndLogIn,
+  startPhone,
+} from './testing/phonesOfOneCloud';
 
 const saved = () =>
   cloud.data.value.accounts.find(({ email }) => email === cloud.demoAccount.email)!.settings;
 const savedRooms = () => saved().rooms.map(({ name }) => name);
 const uploads = () => cloud.journal.list('POST /settings');
-const eventually = (look: () => void) => vi.waitFor(look, 5000);
-
-/** A moment for what should not happen. */
-const pause = () => new Promise((resolve) => setTimeout(resolve, 300));
 
 it('shows a new room on the other phone, and saves it once', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
-  await eventually(() => expect(cloud.journal.list('register').length).toBeGreaterThanOrEqual(2));
   cloud.journal.clear();
   one.addRoom('Attic');
   await eventually(() => expect(other.rooms()).toContain('Attic'));
@@ -156,6 +101,22 @@ it('saves a room again that another phone has overwritten without having heard o
   one.socket.connect();
   await eventually(() => expect(savedRooms()).toEqual(expect.arrayContaining(['Attic', 'Cellar'])));
   await eventually(() => expect(other.rooms()).toContain('Attic'));
+});
+
+it.each<[string, (phone: Phone) => unknown]>([
+  ['the channel is back', ({ socket }) => socket.connect()],
+  [
+    'the user pulls a list down',
+    ({ store, syncDevicesRoomsSignal }) => store.dispatch(syncDevicesRoomsSignal()),
+  ],
+])('shows what other phones have changed unheard as soon as %s', async (_, catchUp) => {
+  const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  one.socket.disconnect();
+  other.addRoom('Cellar');
+  await eventually(() => expect(savedRooms()).toContain('Cellar'));
+  expect(one.rooms()).not.toContain('Cellar');
+  catchUp(one);
+  await eventually(() => expect(one.rooms()).toContain('Cellar'));
 });
 
 it('reads again what others changed before a returned channel was registered', async () => {

@@ -7,6 +7,7 @@ import { describeFailure } from '#/core/requests/request';
 import { sameData } from '#/core/sameData';
 import { runNowAndOnEach } from '#/core/store/runNowAndOnEach';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { syncDevicesRoomsSignal } from '#/devices/devicesSlice';
 import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
 import { webSocketSnycDataEmitter } from './emitters';
 import { inTurn } from './inTurn';
@@ -32,7 +33,8 @@ export function* syncDataSaga() {
   yield put(settingsSyncActions.setIsCurrent(false));
   for (const type of savedAtOnce) yield takeLatest(type, alone(syncDataSagaToCloud));
   for (const type of publishedAtOnce) yield takeLatest(type, alone(syncAutomationsToCloud));
-  yield takeLatest([channelOpenSignal, saveUnsentSignal], alone(saveUnsentChanges));
+  yield takeLatest(saveUnsentSignal, alone(saveUnsentChanges));
+  yield takeLatest([channelOpenSignal, syncDevicesRoomsSignal], readChanges);
   yield takeLatest(cloudDeviceIdUpdateSignal, alone(updateCloudDeviceIdsOnStore));
   yield fork(runNowAndOnEach, [loggedInSignal, syncDataFromCloudSignal], syncDataFromCloud);
 }
@@ -47,16 +49,21 @@ const alone = <A>(task: (action: A) => Generator) =>
     }
   };
 
-function* syncDataFromCloud() {
+function* readChanges(): Generator {
   const token: string = yield select(getAccountToken);
+  if (!token) return;
   try {
-    if (token) {
-      yield* inTurn(() => readSettings(token));
-      yield put(saveUnsentSignal());
-    }
+    yield* inTurn(() => readSettings(token));
+    yield put(saveUnsentSignal());
   } catch {
     // The app goes on with what it has; the next change reads again before it is saved.
   }
+}
+
+/** The first fetch after a start or a login, for which the app waits. */
+function* syncDataFromCloud() {
+  const token: string = yield select(getAccountToken);
+  yield* readChanges();
   const currentToken: string = yield select(getAccountToken);
   if (currentToken !== token) return; // the next user's login ends with a fetch of its own
   useAppLaunchStore.getState().setUserSettingsReadyState('loaded');
