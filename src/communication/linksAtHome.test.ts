@@ -110,7 +110,7 @@ function greet(socket: TcpSocket, connected: (link: Link) => void): void {
         onDisconnect: () => {},
         storeDispatcher: applyClientEvent,
         ipAddress: socket.ends.remote.address,
-      })!;
+      });
       connected({ socket, client });
     },
     failed: () => {},
@@ -171,7 +171,7 @@ it('a newer lamp is found by its announcement, state included, and obeys at its 
     onDisconnect: () => {},
     storeDispatcher: applyClientEvent,
     ipAddress: found.addresses[0],
-  })!;
+  });
   await client.send({ type: 'request', status: 'on' });
   expect(lamp.state.status).toBe('on');
   expect(lamp.journal.list('request')).toHaveLength(1);

@@ -295,6 +295,18 @@ describe('the end of a link', () => {
     expect(reasons().slice(1)).toEqual(Array(3).fill(DisconnectReason.TCP_SOCKET_CLOSED));
   });
 
+  it('leaves the road over the cloud to a device that was registered there meanwhile', async () => {
+    const { client, socket, cloud } = link({ device: { ...lamp, cloudDeviceId: undefined } });
+    provideStore({
+      getState: () => ({ account: { user: {} }, devices: { lamp } }) as never,
+      dispatch: (action) => action,
+      subscribe: () => () => {},
+    });
+    socket.fail(null);
+    await client.send({ type: 'request', status: 'on' });
+    expect(cloud.setDeviceState).toHaveBeenCalledWith('c', expect.anything());
+  });
+
   it('comes at once when the device hangs up, and is told with the first reason', async () => {
     const { socket, reasons } = link();
     socket.fail(null);

@@ -1,3 +1,4 @@
+import { concatBytes } from '@noble/ciphers/utils.js';
 import { logS, warnS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
@@ -199,7 +200,7 @@ export class LocalTcpClient extends BaseDeviceClient {
   }
 
   async #processChunk(chunk: Uint8Array): Promise<void> {
-    this.#received = this.#received.length > 0 ? concat(this.#received, chunk) : chunk;
+    this.#received = this.#received.length > 0 ? concatBytes(this.#received, chunk) : chunk;
     while (this.#received.length > 0 && !this.#isOver) {
       const { isComplete, type, data, remainingData } = extract(this.#received);
       if (!isComplete) return;
@@ -251,11 +252,4 @@ export class LocalTcpClient extends BaseDeviceClient {
       logger.error(TAG, 'parseMessage', reason);
     }
   }
-}
-
-function concat(first: Uint8Array, second: Uint8Array): Uint8Array {
-  const all = new Uint8Array(first.length + second.length);
-  all.set(first);
-  all.set(second, first.length);
-  return all;
 }

@@ -4,18 +4,14 @@ import type { DeviceClient } from './deviceClient';
 import { LocalRestClient } from './LocalRestClient';
 import { LocalTcpClient } from './LocalTcpClient';
 
-type Makers = {
-  [V in ClientVariants]?: (options: Extract<ClientOptions, { variant: V }>) => DeviceClient;
-};
-
-const makers: Makers = {
-  [ClientVariants.LOCAL_TCP]: (options) => new LocalTcpClient(options),
-  [ClientVariants.LOCAL_REST]: (options) => new LocalRestClient(options),
-  [ClientVariants.CLOUD]: (options) => new CloudClient(options),
-};
-
 /** The only place where device clients are made. */
-export function createClient(options: ClientOptions): DeviceClient | undefined {
-  const make = makers[options.variant] as ((options: ClientOptions) => DeviceClient) | undefined;
-  return make?.(options);
+export function createClient(options: ClientOptions): DeviceClient {
+  switch (options.variant) {
+    case ClientVariants.LOCAL_TCP:
+      return new LocalTcpClient(options);
+    case ClientVariants.LOCAL_REST:
+      return new LocalRestClient(options);
+    case ClientVariants.CLOUD:
+      return new CloudClient(options);
+  }
 }

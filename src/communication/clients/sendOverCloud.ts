@@ -1,5 +1,6 @@
 import { addTrace } from '#/core/logging/trace';
-import type { DeviceRecord } from '#/devices/devicesSlice';
+import { getState } from '#/core/store/storeAccess';
+import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import type { CloudFallbackApi } from './cloudDeviceApi';
 
 /**
@@ -9,14 +10,17 @@ import type { CloudFallbackApi } from './cloudDeviceApi';
 export async function sendOverCloud<K extends keyof CloudFallbackApi>(
   traceTag: string,
   api: CloudFallbackApi | undefined,
-  { name: deviceName, localDeviceId, cloudDeviceId }: DeviceRecord,
+  device: DeviceRecord,
   operation: K,
   body: Parameters<CloudFallbackApi[K]>[1],
 ): Promise<unknown> {
+  const { name: deviceName, localDeviceId } = device;
   addTrace(traceTag, {
     title: `Fallback: sending command over${operation}`,
     data: { deviceName, localDeviceId },
   });
+  // The device may have been registered after its link was made.
+  const { cloudDeviceId } = getDeviceById(localDeviceId)(getState()) ?? device;
   if (!cloudDeviceId || !api) return undefined;
   const send = api[operation] as (id: string, body: unknown) => Promise<unknown>;
   return send(cloudDeviceId, body).catch(() => undefined);

@@ -102,7 +102,7 @@ export function createCloudConnections(surroundings: Surroundings) {
     if (ping?.error) return question.answer(ConnectionStatus.unreachable, client);
     question.answer(isThere ? ConnectionStatus.connected : ConnectionStatus.offline, client);
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state });
-    if (isThere && client) void loadInitialState(device.productId, client);
+    if (isThere) void loadInitialState(device.productId, client);
   }
 
   async function initiateCloudConnections(): Promise<void> {

@@ -137,6 +137,17 @@ describe('the search for one device', () => {
     expect(getConnection(lamp.id)).toMatchObject({ type: 'local', ipAddress: lamp.address });
   });
 
+  it('goes on while the cloud tells of devices that are at home', async () => {
+    const other = home.addDevice('other', newer);
+    home.announce(other);
+    await pass();
+    search();
+    await pass(5_000);
+    search(other);
+    await pass(2_000);
+    expect(home.roadTo(lamp)).toBe('local connected');
+  });
+
   it('gives way to the next one and ends after five tries', async () => {
     const other = home.addDevice('other', newer);
     other.isAnnounced = false;

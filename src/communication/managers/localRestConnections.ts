@@ -47,7 +47,7 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
   /** Right after a start or a return nothing is known to be wrong, and the network may still be coming up. */
   let skipRestCheck = true;
 
-  function connect(device: DeviceRecord, ipAddress: string): DeviceClient | undefined {
+  function connect(device: DeviceRecord, ipAddress: string): DeviceClient {
     const client = createClient({
       ...clientBasics(surroundings),
       variant: ClientVariants.LOCAL_REST,
@@ -58,7 +58,7 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
       ipAddress,
       fallBackApi: surroundings.cloudApi(),
     });
-    if (client) connectAtHome(client, ipAddress);
+    connectAtHome(client, ipAddress);
     return client;
   }
 
@@ -69,13 +69,12 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
   ): Promise<void> {
     if (skipIfAlreadyConnected && findLinkAtHome(device.localDeviceId))
       return logger.log(TAG, 'is already connected', 'skipped');
-    const client = connect(device, ipAddress);
-    if (client) await loadInitialState(device.productId, client);
+    await loadInitialState(device.productId, connect(device, ipAddress));
   }
 
   const discovery = createRestDiscovery((device, ipAddress) => void addNewRestClient(device, ipAddress));
   const returnHome = createReturnHome((device, ipAddress) => {
-    void connect(device, ipAddress)?.request();
+    void connect(device, ipAddress).request();
     returnHome.forgetFailures(device.localDeviceId);
   });
 
@@ -108,8 +107,8 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
     const state = await readState(service, announced);
 
     const device = findCandidate(localDeviceId);
-    const client = device && connect(device, ipAddress);
-    if (!client) return;
+    if (!device) return;
+    const client = connect(device, ipAddress);
     if (state) client.handleStateResponse(state);
     dispatch(clientActions.setClientIP({ localDeviceId: device.localDeviceId, connectionIP: ipAddress }));
     returnHome.forgetFailures(device.localDeviceId);

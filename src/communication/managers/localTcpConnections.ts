@@ -102,7 +102,6 @@ export function listenForDevices(surroundings: Surroundings, cloud: CloudConnect
       ipAddress,
       fallBackApi: surroundings.cloudApi(),
     });
-    if (!client) return;
     connectAtHome(client, ipAddress);
     void client.request();
     reportInstalledFirmware(device, version, surroundings.showToast);

@@ -62,6 +62,8 @@ export function createRestDiscovery(connect: (device: DeviceRecord, ipAddress: s
     logger.log(TAG, 'runRestConnectionDiscoveryInterval', reason);
     const findDevice = () => getDeviceById(localDeviceId)(getState());
     if (!hasRESTCapability(findDevice()?.hardwareRevision)) return;
+    // The cloud tells of every device again and again: one that is at home must not end another's search.
+    if (findLinkAtHome(localDeviceId)) return;
 
     stop();
     let ticks = 0;

@@ -1,3 +1,4 @@
+import { concatBytes } from '@noble/ciphers/utils.js';
 import { z } from 'zod';
 import type { TcpSocket } from '#/platform/tcp';
 import { generatePseudoRandomBytes } from '../framing/aes';
@@ -33,8 +34,6 @@ export interface HandshakeEvents {
   /** The socket has ended, or its device fell silent. */
   failed(error: Error | null): void;
 }
-
-const join = (...parts: Uint8Array[]): Uint8Array => Uint8Array.from(parts.flatMap((part) => [...part]));
 
 function readIdent(payload: Uint8Array): Ident | undefined {
   try {
@@ -80,7 +79,7 @@ export function shakeHands(socket: TcpSocket, { identified, agreed, failed }: Ha
 
   function receive(chunk: Uint8Array): void {
     waitAgain();
-    received = join(received, chunk);
+    received = concatBytes(received, chunk);
     for (;;) {
       const { isComplete, type, data, remainingData } = extract(received);
       if (!isComplete) return;
@@ -93,8 +92,8 @@ export function shakeHands(socket: TcpSocket, { identified, agreed, failed }: Ha
       } else if (type === PacketType.IV && isIdentified && data.length === HALF_BYTES) {
         leave();
         agreed({
-          initialSendingIV: join(half, data),
-          initialReceivingIV: join(data, half),
+          initialSendingIV: concatBytes(half, data),
+          initialReceivingIV: concatBytes(data, half),
           receivedBytes: received,
         });
         return;
