@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
-import { describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { BasicSlider } from './BasicSlider';
 import { Button, type ButtonProps } from './Button';
@@ -119,29 +119,62 @@ test('a password is hidden from its first letter until the eye is pressed', asyn
   await expect.element(field).toHaveAttribute('type', 'password');
 });
 
-test('a slider moves with a finger, with a tap and with the keyboard', async () => {
+describe('a slider', () => {
   const [onValueChange, onSlidingComplete] = [vi.fn(), vi.fn()];
-  renderInKit(
-    <BasicSlider
-      style={{ width: 228 }}
-      minimumValue={0}
-      maximumValue={250}
-      step={5}
-      value={0}
-      allowTouchTrack
-      accessibilityLabel="Red"
-      {...{ onValueChange, onSlidingComplete }}
-    />,
-  );
   const slider = page.getByRole('slider', { name: 'Red' });
-  await userEvent.click(slider);
-  expect(onSlidingComplete).toHaveBeenLastCalledWith(125);
-  await drag(slider.element(), 200);
-  expect(onSlidingComplete).toHaveBeenLastCalledWith(250);
-  expect(onValueChange.mock.calls.every(([value]) => value % 5 === 0)).toBe(true);
-  (slider.element() as HTMLElement).focus();
-  await userEvent.keyboard('{ArrowRight}');
-  expect(onSlidingComplete).toHaveBeenLastCalledWith(5);
+  beforeEach(async () => {
+    vi.clearAllMocks();
+    renderInKit(
+      <BasicSlider
+        style={{ width: 228 }}
+        maximumValue={250}
+        step={5}
+        value={0}
+        allowTouchTrack
+        accessibilityLabel="Red"
+        {...{ onValueChange, onSlidingComplete }}
+      />,
+    );
+    await expect.element(slider).toBeVisible();
+  });
+
+  test('moves with the keyboard, with a tap and with a drag', async () => {
+    (slider.element() as HTMLElement).focus();
+    await userEvent.keyboard('{ArrowRight}');
+    expect(onSlidingComplete).toHaveBeenLastCalledWith(5);
+    await userEvent.click(slider);
+    expect(onSlidingComplete).toHaveBeenLastCalledWith(125);
+    await drag(slider.element(), 200);
+    expect(onSlidingComplete).toHaveBeenLastCalledWith(250);
+    expect(onValueChange.mock.calls.length).toBeGreaterThan(2);
+    expect(onValueChange.mock.calls.every(([value]) => value % 5 === 0)).toBe(true);
+  });
+
+  test('follows a finger that goes sideways, not one that scrolls', async () => {
+    const target = slider.element();
+    const { left, top } = target.getBoundingClientRect();
+    const finger = (type: string, x: number, y: number) => {
+      const touch = new Touch({ identifier: 0, target, clientX: left + x, clientY: top + y });
+      const touches = type === 'touchend' ? [] : [touch];
+      target.dispatchEvent(
+        new TouchEvent(type, { bubbles: true, cancelable: true, touches, changedTouches: [touch] }),
+      );
+    };
+    await vi.waitFor(() => {
+      finger('touchstart', 100, 20);
+      finger('touchmove', 150, 25);
+      finger('touchend', 150, 25);
+      expect(onSlidingComplete).toHaveBeenCalled();
+    });
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    vi.clearAllMocks();
+    finger('touchstart', 100, 20);
+    finger('touchmove', 106, 40);
+    target.dispatchEvent(new PointerEvent('pointercancel', { bubbles: true }));
+    finger('touchmove', 150, 90);
+    finger('touchend', 150, 90);
+    expect([...onValueChange.mock.calls, ...onSlidingComplete.mock.calls]).toEqual([]);
+  });
 });
 
 const Closer = () => <Button text="Choose" onPress={useDropdownToggle()} />;

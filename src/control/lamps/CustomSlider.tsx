@@ -4,9 +4,9 @@ import { Gradient } from '#/ui/Gradient';
 import { handlesSidewaysDrags } from '#/ui/gestures';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
+import { SLIDER_REACH, type SlidingProps, useSliding } from '#/ui/useSliding';
 import { SLIDER_HEIGHT } from './Slider';
 import { SliderKnob } from './SliderKnob';
-import { SLIDER_REACH, type SlidingProps, useSliding } from './useSliding';
 
 const LABEL_WIDTH = 60;
 const END = SLIDER_HEIGHT / 2;

@@ -6,8 +6,8 @@ import { Gradient } from '#/ui/Gradient';
 import { handlesSidewaysDrags } from '#/ui/gestures';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
+import { SLIDER_REACH, type SlidingProps, useSliding } from '#/ui/useSliding';
 import { KNOB, SliderKnob } from './SliderKnob';
-import { SLIDER_REACH, type SlidingProps, useSliding } from './useSliding';
 
 export const SLIDER_HEIGHT = 30;
 

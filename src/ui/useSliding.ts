@@ -3,11 +3,25 @@ import { Animated, type GestureResponderEvent, type LayoutChangeEvent } from 're
 import { clamp } from '#/core/numbers';
 import { SLIDER_THROTTLE_TIME, SLIDER_UPDATE_TIME } from '#/core/sliderTimes';
 import { throttle } from '#/core/throttle';
-import { ListContext } from '#/ui/scroll/ListContext';
-import { sliderKeys } from '#/ui/sliderKeys';
+import { ListContext } from './scroll/ListContext';
 
 /** A finger that touched a list less long may still have wanted to scroll it. */
 const SCROLL_TIME = 150;
+
+/** How far beside the knob's middle a finger still holds it. */
+const KNOB_REACH = 22;
+
+/** By how many steps a key moves a slider. */
+const sliderKeys = new Map([
+  ['ArrowRight', 1],
+  ['ArrowUp', 1],
+  ['ArrowLeft', -1],
+  ['ArrowDown', -1],
+  ['PageUp', 10],
+  ['PageDown', -10],
+  ['Home', Number.NEGATIVE_INFINITY],
+  ['End', Number.POSITIVE_INFINITY],
+]);
 
 /** Widens a slider's touch area for fingers. */
 export const SLIDER_REACH = { position: 'absolute', left: 0, right: 0, top: -7, bottom: -7 } as const;
@@ -24,6 +38,8 @@ export interface SlidingProps {
   /** The callbacks get the change from `value`, in percent of `max`. */
   relativeChange?: boolean;
   enabled?: boolean;
+  /** Touches beside the knob are none of the slider's. */
+  onlyByKnob?: boolean;
   throttleTime?: number;
   updateTime?: number;
 }
@@ -35,7 +51,7 @@ type Complete = SlidingProps & Required<Pick<SlidingProps, 'min' | 'max' | 'step
  * `barLeft` is where the knob's way begins in the touch area.
  */
 export function useSliding(props: Complete, barLeft: number) {
-  const { value, min, max, step, enabled = true, relativeChange, onChange, onRelease } = props;
+  const { value, min, max, step, enabled = true, onlyByKnob, relativeChange, onChange, onRelease } = props;
   const { throttleTime = SLIDER_THROTTLE_TIME, updateTime = SLIDER_UPDATE_TIME } = props;
   const { sliderTouchControl } = useContext(ListContext);
   const [soon] = useState(() => throttle((run: () => void) => run(), throttleTime));
@@ -47,7 +63,7 @@ export function useSliding(props: Complete, barLeft: number) {
   const [knob] = useState(() => new Animated.Value(start));
   const knobAt = useRef(start);
   const barWidth = useRef(0);
-  const touch = useRef({ since: 0, isLost: false });
+  const touch = useRef({ since: 0, pageX: 0, pageY: 0, isSideways: false, isLost: false });
   const [isSliding, setIsSliding] = useState(false);
   /** What the user has chosen, until the owner had time to take it over. */
   const [chosen, setChosen] = useState<number>();
@@ -96,18 +112,29 @@ export function useSliding(props: Complete, barLeft: number) {
   const shareAt = ({ nativeEvent }: GestureResponderEvent) =>
     clamp((nativeEvent.locationX - barLeft) / barWidth.current, 0, 1);
   const valueAt = (share: number) => clamp(roundToStep(min + share * (max - min)), min, max);
+  const isOnKnob = ({ nativeEvent }: GestureResponderEvent) =>
+    Math.abs(nativeEvent.locationX - barLeft - knobAt.current * barWidth.current) <= KNOB_REACH;
   const mayScroll = () => sliderTouchControl && Date.now() - touch.current.since <= SCROLL_TIME;
+  /** A finger that sets out up or down is about to scroll. */
+  const goesSideways = ({ nativeEvent }: GestureResponderEvent) => {
+    const { pageX, pageY } = touch.current;
+    touch.current.isSideways ||= Math.abs(nativeEvent.pageX - pageX) > Math.abs(nativeEvent.pageY - pageY);
+    return touch.current.isSideways;
+  };
 
   const touchHandlers = {
-    onStartShouldSetResponder: () => enabled && barWidth.current > 0,
+    onStartShouldSetResponder: (event: GestureResponderEvent) =>
+      enabled && barWidth.current > 0 && (!onlyByKnob || isOnKnob(event)),
     onResponderTerminationRequest: () => false,
     onResponderGrant({ nativeEvent }: GestureResponderEvent) {
+      const { pageX, pageY } = nativeEvent;
       // Nobody scrolls by dragging a mouse.
       const isMouse = 'type' in nativeEvent && nativeEvent.type === 'mousedown';
-      touch.current = { since: isMouse ? 0 : Date.now(), isLost: false };
+      touch.current = { since: isMouse ? 0 : Date.now(), pageX, pageY, isSideways: isMouse, isLost: false };
     },
     onResponderMove(event: GestureResponderEvent) {
-      if (touch.current.isLost || mayScroll() || event.nativeEvent.touches.length > 1) return;
+      if (touch.current.isLost || event.nativeEvent.touches.length > 1) return;
+      if (!goesSideways(event) || mayScroll()) return;
       const share = shareAt(event);
       moveTo(valueAt(share), share);
     },
