@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { findChromium } from './scripts/chromium.ts';
@@ -18,6 +19,8 @@ export default mergeConfig(
       hookTimeout: 60_000,
       expect: { poll: { timeout: 15_000 } },
       setupFiles: 'vitest.setup.ts',
+      // Much of a test is waiting, so that two run well on a single core.
+      maxWorkers: Math.min(Math.max(2, availableParallelism() - 1), 8),
       projects: [
         {
           extends: true,
@@ -31,6 +34,8 @@ export default mergeConfig(
           extends: true,
           test: {
             name: 'components',
+            // One kind after the other: each wants the whole machine.
+            sequence: { groupOrder: 1 },
             include: ['src/**/*.test.tsx'],
             browser: {
               enabled: true,
@@ -49,6 +54,7 @@ export default mergeConfig(
             environment: 'node',
             include: ['journeys/**/*.test.ts'],
             fileParallelism: false,
+            sequence: { groupOrder: 2 },
           },
         },
       ],

@@ -48,6 +48,7 @@ export function Swipeout({
   const offset = useRef(new Animated.Value(0)).current;
   const widths = useRef<Record<Side, number>>({ left: 0, right: 0 }).current;
   const resting = useRef(0);
+  const opened = useRef<Side>(null);
   const [isDragged, setIsDragged] = useState(false);
 
   const slideTo = (toValue: number) => {
@@ -59,8 +60,14 @@ export function Swipeout({
       useNativeDriver,
     }).start();
   };
-  const open = (side: Side) => slideTo(side === 'left' ? widths.left : -widths.right);
-  const close = () => slideTo(0);
+  const open = (side: Side) => {
+    opened.current = side;
+    slideTo(side === 'left' ? widths.left : -widths.right);
+  };
+  const close = () => {
+    opened.current = null;
+    slideTo(0);
+  };
 
   /** At rest the buttons would show at the row's round corners. */
   const shown = (side: Side) =>
@@ -94,6 +101,7 @@ export function Swipeout({
         style={[styles.buttons, side === 'left' ? styles.atLeft : styles.atRight, { opacity: shown(side) }]}
         onLayout={({ nativeEvent }) => {
           widths[side] = Math.max(0, nativeEvent.layout.width - ROW_CORNER);
+          if (opened.current === side) open(side);
         }}
       >
         {buttons.map((button, index) => (

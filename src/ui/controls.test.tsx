@@ -221,23 +221,25 @@ test('a row slides aside for its buttons, without being pressed itself', async (
 test('a hidden sequence of strokes is caught, unless a pause is too long', async () => {
   const [onCatch, onAction] = [vi.fn(), vi.fn()];
   renderInKit(
-    <Egg setps="rtd" timeLimit={150} {...{ onCatch, onAction }}>
+    <Egg setps="rtd" {...{ onCatch, onAction }}>
       <View testID="drawing ground" style={{ width: 200, height: 200 }} />
     </Egg>,
   );
   const ground = page.getByTestId('drawing ground');
   await expect.element(ground).toBeVisible();
   const egg = ground.element();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const strokes = [
     [-40, 5],
     [16, 3],
     [15, 0],
   ] as const;
   for (const [dx, dy] of strokes) await drag(egg, dx, dy);
-  await new Promise((resolve) => setTimeout(resolve, 250));
+  vi.advanceTimersByTime(2000);
   await drag(egg, 3, 40);
   expect(onCatch).not.toHaveBeenCalled();
   for (const [dx, dy] of [...strokes, [0, 40]] as const) await drag(egg, dx, dy);
   expect(onCatch).toHaveBeenCalledOnce();
   expect(onAction.mock.calls.join('')).toBe('LRTDLRTD');
+  vi.useRealTimers();
 });

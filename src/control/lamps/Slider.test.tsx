@@ -14,6 +14,9 @@ const at = (share: number) => FIRST + share * (LAST - FIRST);
 
 const slider = page.getByRole('slider');
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+/** Its own observers were there first, and have told it its size by then. */
+const measured = () =>
+  new Promise((resolve) => new ResizeObserver(() => setTimeout(resolve)).observe(slider.element()));
 
 async function show(props: SliderProps, isInList = false) {
   renderInKit(
@@ -24,7 +27,7 @@ async function show(props: SliderProps, isInList = false) {
     </View>,
   );
   await expect.element(slider).toBeVisible();
-  await pause(50); // for its first measuring
+  await measured();
 }
 
 function mouse(type: string, x: number) {
@@ -157,7 +160,7 @@ test('white light is chosen as exactly as the finger points', async () => {
     </View>,
   );
   await expect.element(slider).toHaveTextContent('2700K');
-  await pause(50);
+  await measured();
   mouse('mousedown', 200);
   mouse('mouseup', 200);
   // 125 of 210 points.
