@@ -22,6 +22,8 @@ import { useConnectionStore } from './connectionStore';
  * a device that is not there is never connected.
  */
 
+const { local, cloud } = ConnectionType;
+const { connected, connecting, offline, unreachable } = ConnectionStatus;
 const { getConnection, setConnection, removeConnection } = useConnectionStore.getState();
 
 /** Counts what is asked and heard, so that its order is known. */
@@ -50,7 +52,7 @@ export const holds = (client: DeviceClient): boolean =>
 /** The device's live link at home, if it has one. */
 export function findLinkAtHome(localDeviceId: string): DeviceClient | undefined {
   const { type, status, client } = getConnection(localDeviceId) ?? {};
-  const isLinked = type === ConnectionType.local && status === ConnectionStatus.connected;
+  const isLinked = type === local && status === connected;
   return isLinked && client && !ended.has(client) ? client : undefined;
 }
 
@@ -58,11 +60,12 @@ export function findLinkAtHome(localDeviceId: string): DeviceClient | undefined 
 export function beginHandshake(localDeviceId: string, ipAddress: string): () => void {
   const before = getConnection(localDeviceId);
   const former = before && formers.has(before) ? formers.get(before) : before;
-  const { local: type } = ConnectionType;
-  const record: Connection = { localDeviceId, type, status: ConnectionStatus.connecting, ipAddress };
-  if (former?.client) record.client = former.client;
+  const record = dated(
+    { localDeviceId, type: local, status: connecting, client: former?.client, ipAddress },
+    momentOf(former),
+  );
   formers.set(record, former);
-  setConnection(dated(record, momentOf(former)));
+  setConnection(record);
   return () => {
     if (getConnection(localDeviceId) !== record) return;
     const restored = formers.get(record);
@@ -74,8 +77,7 @@ export function beginHandshake(localDeviceId: string, ipAddress: string): () => 
 /** A device can be reached at home: over the newest link from now on. */
 export function connectAtHome(client: DeviceClient, ipAddress: string): void {
   const { localDeviceId } = client.device;
-  const { local: type } = ConnectionType;
-  setConnection(dated({ localDeviceId, type, status: ConnectionStatus.connected, client, ipAddress }));
+  setConnection(dated({ localDeviceId, type: local, status: connected, client, ipAddress }));
 }
 
 /**
@@ -90,8 +92,7 @@ export async function endAtHome(client: DeviceClient, findOtherRoad: () => Promi
     await findOtherRoad();
   } finally {
     const { localDeviceId } = client.device;
-    const { local: type } = ConnectionType;
-    if (holds(client)) setConnection(dated({ localDeviceId, type, status: ConnectionStatus.offline }));
+    if (holds(client)) setConnection(dated({ localDeviceId, type: local, status: offline }));
   }
   return true;
 }
@@ -102,8 +103,8 @@ export function confirmLink(client: DeviceClient): void {
   if (record?.client !== client) return;
   const former = formers.get(record);
   const lost = former ?? record;
-  if (lost.status !== ConnectionStatus.offline && lost.status !== ConnectionStatus.unreachable) return;
-  const confirmed = dated({ ...lost, status: ConnectionStatus.connected });
+  if (lost.status !== offline && lost.status !== unreachable) return;
+  const confirmed = dated({ ...lost, status: connected });
   if (former) formers.set(record, confirmed);
   else setConnection(confirmed);
 }
@@ -111,8 +112,7 @@ export function confirmLink(client: DeviceClient): void {
 /** The cloud could not reach the device over this client any more. */
 export function loseCloudLink(client: DeviceClient): void {
   const { localDeviceId } = client.device;
-  const { cloud: type } = ConnectionType;
-  if (holds(client)) setConnection(dated({ localDeviceId, type, status: ConnectionStatus.unreachable }));
+  if (holds(client)) setConnection(dated({ localDeviceId, type: cloud, status: unreachable }));
 }
 
 /** A question to the cloud whether it reaches a device. */
@@ -134,8 +134,7 @@ export function askCloudAbout(localDeviceId: string): CloudQuestion {
   return {
     isOpen,
     answer(status, client) {
-      const { cloud: type } = ConnectionType;
-      if (isOpen()) setConnection(dated({ localDeviceId, type, status, ...(client && { client }) }, askedAt));
+      if (isOpen()) setConnection(dated({ localDeviceId, type: cloud, status, client }, askedAt));
     },
   };
 }
