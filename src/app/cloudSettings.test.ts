@@ -53,7 +53,7 @@ it('keeps the whole home when the first change comes after a failed fetch', asyn
   expect(phone.rooms()).toEqual(expect.arrayContaining(['Kitchen', 'Attic']));
 });
 
-it('keeps a room that is added while the settings are being fetched', async () => {
+it('keeps a room that is added while the settings are being fetched, and saves it once', async () => {
   const phone = await startAndLogIn();
   cloud.faults.add({ what: 'publishSettings', silent: true });
   cloud.faults.add({ what: 'GET /settings', delay: 200, times: 1 });
@@ -63,6 +63,8 @@ it('keeps a room that is added while the settings are being fetched', async () =
   phone.addRoom('Attic');
   await eventually(() => expect(savedRooms()).toContain('Attic'));
   expect(phone.rooms()).toContain('Attic');
+  await pause();
+  expect(uploads()).toHaveLength(1);
 });
 
 it('keeps a change that could not be saved, whatever comes from the cloud, over a restart too', async () => {

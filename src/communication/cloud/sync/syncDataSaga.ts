@@ -1,5 +1,5 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
-import { call, fork, put, select, takeLatest } from 'redux-saga/effects';
+import { call, delay, fork, put, select, takeLatest } from 'redux-saga/effects';
 import { accountActions, getAccountToken, getProfile, loggedInSignal } from '#/core/account/accountSlice';
 import { useAppLaunchStore } from '#/core/appLaunchStore';
 import { warnS } from '#/core/logging/log';
@@ -84,6 +84,7 @@ function* syncDataSagaToCloud(action: SettingsAction) {
 }
 
 function* saveUnsentChanges() {
+  yield delay(0); // an upload that waits for its turn goes first, and takes the others along
   const token: string = yield select(getAccountToken);
   if (!token || !hasUnsentChanges(getState())) return;
   const upload = { tag: saveUnsentSignal.type, isForUnsent: true };
