@@ -14,6 +14,8 @@ export function createTcp(
   const sockets = new Map<number, Socket>();
   const servers = new Map<number, Server>();
   let lastAccepted = 0;
+  /** The page is gone: nothing may be opened for it any more. */
+  let hasLeft = false;
 
   /** Tells the page all that an open socket has to say; one that never opened says it to `failed`. */
   function follow(id: number, socket: Socket, failed?: (error: Error) => void) {
@@ -45,6 +47,7 @@ export function createTcp(
   const calls: TcpCalls = {
     async tcpConnect(id, { host, port, tls, timeout }) {
       const target = { host: await hosts.reach(host), port, localAddress: phoneAddress };
+      if (hasLeft) throw new Error('Socket is closed'); // while the host was looked up
       // Devices sign their own certificates, so there is nobody to ask about them.
       const socket = tls ? tlsConnect({ ...target, rejectUnauthorized: false }) : plainConnect(target);
       socket.setNoDelay(true);
@@ -101,6 +104,7 @@ export function createTcp(
   return {
     calls,
     close() {
+      hasLeft = true;
       for (const server of servers.values()) server.close();
       for (const socket of sockets.values()) socket.destroy();
       servers.clear();
