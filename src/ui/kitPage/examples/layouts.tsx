@@ -23,7 +23,7 @@ const Modal = () => (
     screenBehavior={preDefinedScreenBehaviorCombinations.scroll}
   >
     <Header overline="Settings" headline="A modal" />
-    <Terms />
+    <Terms style={{ marginBottom: 24 }} />
     <Button text="Done" />
   </ModalLayout>
 );
