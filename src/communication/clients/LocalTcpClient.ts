@@ -23,6 +23,8 @@ const PONG_TIMEOUT_MS = 1000;
 const ANSWER_TIMEOUT_MS = 2000;
 /** The device drops the link by itself once it installs an update. */
 const FW_UPDATE_DISCONNECT_MS = 2000;
+/** A change that the cloud tells as well has arrived within this time. */
+const SILENCE_MS = 1000;
 /** How long what was sent last may take to leave a socket that nobody needs any more. */
 const RELEASE_MS = 2000;
 
@@ -48,6 +50,7 @@ export class LocalTcpClient extends BaseDeviceClient {
   readonly #ignoreEnd: () => void;
   #sendingIV: Uint8Array;
   #receivingIV: Uint8Array;
+  #heardAt = Date.now();
   /** Received bytes that are no whole packet yet. */
   #received: Uint8Array = new Uint8Array();
   readonly #pong = createDeadline(PONG_TIMEOUT_MS, () => {
@@ -73,6 +76,7 @@ export class LocalTcpClient extends BaseDeviceClient {
       this.disconnect({ disconnectReason: error ? TCP_SOCKET_ERROR : TCP_SOCKET_CLOSED });
     });
     const receive = (chunk: Uint8Array) => {
+      this.#heardAt = Date.now();
       this.#answer.stop();
       void this.#receiveInTurn(() => this.#processChunk(chunk));
     };
@@ -82,6 +86,10 @@ export class LocalTcpClient extends BaseDeviceClient {
 
   get isPinging(): boolean {
     return this.#pong.isRunning;
+  }
+
+  get isSilent(): boolean {
+    return !this.isPinging && Date.now() - this.#heardAt >= SILENCE_MS;
   }
 
   async send(message: DeviceMessage, options?: SendOptions): Promise<void> {

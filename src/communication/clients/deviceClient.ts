@@ -37,6 +37,8 @@ export interface DeviceClient {
   readonly device: DeviceRecord;
   /** The encrypted link waits for the answer to a ping; a new ping would start the wait anew. */
   readonly isPinging?: boolean;
+  /** The encrypted link tells every change, but has said nothing for a moment. */
+  readonly isSilent?: boolean;
   /** State writes show in the app at once. Completes when the message is handed over, with the answer of a dedicated path. */
   send(message: DeviceMessage, options?: SendOptions): Promise<unknown>;
   /** Asks for the whole state, which arrives as an event. */

@@ -226,16 +226,18 @@ it('notices within a minute that a device has lost its power, without the cloud'
   expect(home.roadTo(lamp)).toBe('cloud unreachable');
 });
 
-it('moves a device to the cloud when its link freezes, and calls it back', async () => {
+it('moves a device to the cloud whenever its link freezes, and calls it back', async () => {
   home.start();
-  await pass(30_000);
-  lamp.isFrozen = true;
-  home.actions.length = 0;
-  home.cloud.tellApp('deviceState', { deviceId: lamp.id, state: { connected: true } });
-  await pass(1_001);
-  expect(home.roadTo(lamp)).toBe('cloud connected');
-  expect(calls().at(-1)).toEqual({ repeat: 15, interval: 1_000 });
-  lamp.thaw();
-  await pass(1_001);
-  expect(home.roadTo(lamp)).toBe('local connected');
+  for (const _time of ['first', 'second']) {
+    await pass(30_000);
+    lamp.isFrozen = true;
+    home.actions.length = 0;
+    home.cloud.tellApp('deviceState', { deviceId: lamp.id, state: { connected: true, status: 'on' } });
+    await pass(1_001);
+    expect(home.roadTo(lamp)).toBe('cloud connected');
+    expect(calls().at(-1)).toEqual({ repeat: 15, interval: 1_000 });
+    lamp.thaw();
+    await pass(1_001);
+    expect(home.roadTo(lamp)).toBe('local connected');
+  }
 });

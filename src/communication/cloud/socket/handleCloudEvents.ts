@@ -61,10 +61,11 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
     if (state.connected === true) discoverRestDevice(deviceId, 'handleConnected');
     const known = ownEntry(useDeviceStateStore.getState().deviceState, deviceId)?.connected;
     logger.log('SocketProvider', 'connected', state.connected, 'before', known);
-    if (state.connected !== known) {
-      void connectionOf(deviceId)?.client?.ping();
-      dispatch(repeatBroadcastSignal());
-    }
+    const client = connectionOf(deviceId)?.client;
+    const hasChanged = state.connected !== known;
+    // A link at home that has not told the same may have frozen.
+    if (hasChanged || client?.isSilent) void client?.ping();
+    if (hasChanged) dispatch(repeatBroadcastSignal());
     updateDeviceState({ localDeviceId: deviceId, state });
   });
 
