@@ -1,45 +1,32 @@
-import { spawnSync } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { findChromium } from './chromium.ts';
+import { endCommands, runCommand } from './runCommand.ts';
+import { NOTES_FILE, readTestNotes } from './testNotes.ts';
 
 /** Runs every check and test of the project; the last line counts them. */
 
-function run(command: string, args: string[], env: Record<string, string> = {}): boolean {
-  const { status, error } = spawnSync(command, args, { stdio: 'inherit', env: { ...process.env, ...env } });
-  if (error) console.error(`${command} could not be started: ${error.message}`);
-  return status === 0;
-}
+/** No test may take a third of it. */
+const LONGEST_SILENCE = 3 * 60_000;
 
-const tool = (name: string, ...args: string[]) => run(join('node_modules', '.bin', name), args);
+const tool = (name: string, ...args: string[]) => runCommand(join('node_modules', '.bin', name), args);
 
 /** Component tests and journeys need a real browser; Debian has one as a package. */
-function provideChromium(): boolean {
+async function provideChromium(): Promise<boolean> {
   if (findChromium()) return true;
-  if (!existsSync('/etc/debian_version') || process.getuid?.() !== 0) {
-    console.error('The tests need Chromium: install it, or name its program in the variable CHROMIUM.');
-    return false;
+  if (existsSync('/etc/debian_version') && process.getuid?.() === 0) {
+    console.log('Installing Chromium …');
+    const env = { DEBIAN_FRONTEND: 'noninteractive' };
+    await runCommand('apt-get', ['update', '-qq'], { env });
+    await runCommand('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium'], { env });
   }
-  console.log('Installing Chromium …');
-  const quietly = { DEBIAN_FRONTEND: 'noninteractive' };
-  run('apt-get', ['update', '-qq'], quietly);
-  return run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium'], quietly);
+  if (findChromium()) return true;
+  console.error('The tests need Chromium: install it, or name its program in the variable CHROMIUM.');
+  return false;
 }
 
-interface Report {
-  numPassedTests: number;
-  numFailedTests: number;
-  success: boolean;
-}
-
-/** A run that broke off before its first test counts as one failure. */
-function readReport(file: string, succeeded: boolean): { passed: number; failed: number } {
-  if (!existsSync(file)) return { passed: 0, failed: 1 };
-  const report: Report = JSON.parse(readFileSync(file, 'utf8'));
-  return { passed: report.numPassedTests, failed: report.numFailedTests || (succeeded ? 0 : 1) };
-}
-
+/** Tests keep their files here, too, so that nothing stays behind when they break off. */
 const folder = mkdtempSync(join(tmpdir(), 'tovra-tests-'));
 let passed = 0;
 let failed = 0;
@@ -50,28 +37,57 @@ function check(succeeded: boolean) {
   return succeeded;
 }
 
-function test(...projects: string[]) {
-  const file = join(folder, `${projects.join('-')}.json`);
-  const succeeded = tool(
-    'vitest',
-    'run',
-    ...projects.flatMap((project) => ['--project', project]),
-    '--reporter=default',
-    '--reporter=json',
-    `--outputFile.json=${file}`,
-  );
-  const counts = readReport(file, succeeded);
-  passed += counts.passed;
-  failed += counts.failed;
+/** Where the running tests are noted. */
+let notes: string | undefined;
+
+function countTests(notes: string, succeeded: boolean) {
+  const results = readTestNotes(notes);
+  for (const file of results.unfinished) console.error(`Did not come to an end: ${file}`);
+  const brokeOff = results.unfinished.length > 0 || (!succeeded && results.failed === 0);
+  passed += results.passed;
+  failed += results.failed + (brokeOff ? 1 : 0);
 }
 
-check(tool('tsc', '--noEmit'));
-check(tool('biome', 'check', '.'));
-if (check(provideChromium())) {
-  test('unit', 'components');
-  if (check(tool('vite', 'build', '--logLevel', 'warn'))) test('journeys');
+async function test(...projects: string[]) {
+  const file = join(folder, `${projects.join('-')}.notes`);
+  let heard = { size: 0, at: Date.now() };
+  const isStuck = () => {
+    const size = statSync(file, { throwIfNoEntry: false })?.size ?? 0;
+    if (size !== heard.size) heard = { size, at: Date.now() };
+    return Date.now() - heard.at > LONGEST_SILENCE;
+  };
+  const reporters = ['default', './scripts/testNotes.ts'].map((reporter) => `--reporter=${reporter}`);
+  const args = ['run', ...projects.flatMap((project) => ['--project', project]), ...reporters];
+  const env = { [NOTES_FILE]: file, TMPDIR: folder };
+  notes = file;
+  const succeeded = await runCommand(join('node_modules', '.bin', 'vitest'), args, { env, isStuck });
+  notes = undefined;
+  countTests(file, succeeded);
 }
-rmSync(folder, { recursive: true });
 
-console.log(`${passed} passed, ${failed} failed`);
+function finish() {
+  try {
+    // A browser that has lost its test needs a moment to leave.
+    rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+  } catch (error) {
+    console.error(`Files of the tests are left behind: ${error}`);
+  }
+  console.log(`${passed} passed, ${failed} failed`);
+}
+
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
+  process.once(signal, () => {
+    endCommands();
+    if (notes) countTests(notes, false);
+    else check(false);
+    finish();
+    process.exit(1);
+  });
+
+check(await tool('tsc', '--noEmit'));
+check(await tool('biome', 'check', '.'));
+const hasChromium = check(await provideChromium());
+await test('unit', ...(hasChromium ? ['components'] : []));
+if (hasChromium && check(await tool('vite', 'build', '--logLevel', 'warn'))) await test('journeys');
+finish();
 process.exitCode = failed === 0 ? 0 : 1;

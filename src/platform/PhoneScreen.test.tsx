@@ -115,7 +115,7 @@ test('says when the phone is lost or taken over', async () => {
   root.render(<PhoneScreen texts={{ lost: 'Telefon weg' }}>{null}</PhoneScreen>);
   await vi.waitFor(() => expect(document.querySelector('.phone-screen')).not.toBeNull());
   phoneLink.lose();
-  await expect.element(page.getByText('Telefon weg'), { timeout: 2000 }).toBeVisible();
+  await expect.element(page.getByText('Telefon weg')).toBeVisible();
   phoneEvents.takenOver.emit();
   await expect.element(page.getByRole('button', { name: 'Use it here' })).toHaveFocus();
 });
@@ -151,7 +151,11 @@ describe('pull to refresh', () => {
       </PhoneScreen>,
     );
     await expect.element(page.getByText('Row 1', { exact: true })).toBeVisible();
-    page.getByTestId('list').element().scrollTop = scrolled;
+    const list = page.getByTestId('list').element();
+    await vi.waitFor(() => {
+      list.scrollTop = scrolled;
+      expect(list.scrollTop, 'its rows may still be coming').toBe(scrolled);
+    });
     const row = page.getByText('Row 1', { exact: true }).element();
     row.dispatchEvent(event(begin, 20));
     for (let step = 1; step <= 10; step++)

@@ -1,0 +1,48 @@
+import { appendFileSync, existsSync, readFileSync } from 'node:fs';
+import type { Reporter, TestCase, TestModule, TestSuite } from 'vitest/node';
+
+/** The variable that names the file for the notes. */
+export const NOTES_FILE = 'TEST_NOTES_FILE';
+
+const note = (word: string, file = '') => appendFileSync(process.env[NOTES_FILE]!, `${word} ${file}\n`);
+
+/** Vitest's part: notes every result at once, so that a run which breaks off has told what it knew. */
+export default class TestNotes implements Reporter {
+  onTestModuleStart({ relativeModuleId }: TestModule): void {
+    note('started', relativeModuleId);
+  }
+
+  onTestCaseResult(test: TestCase): void {
+    const { state } = test.result();
+    if (state === 'passed' || state === 'failed') note(state);
+  }
+
+  onTestSuiteResult(suite: TestSuite): void {
+    if (suite.errors().length > 0) note('failed');
+  }
+
+  onTestModuleEnd(module: TestModule): void {
+    note('ended', module.relativeModuleId);
+    // It could not be loaded, or what it does before its tests failed.
+    if (module.errors().length > 0) note('failed');
+  }
+}
+
+export interface TestResults {
+  passed: number;
+  failed: number;
+  /** Files whose tests have begun and not ended. */
+  unfinished: string[];
+}
+
+export function readTestNotes(file: string): TestResults {
+  const lines = existsSync(file) ? readFileSync(file, 'utf8').split('\n') : [];
+  const filesOf = (word: string) =>
+    lines.filter((line) => line.startsWith(`${word} `)).map((line) => line.slice(word.length + 1));
+  const ended = filesOf('ended');
+  return {
+    passed: filesOf('passed').length,
+    failed: filesOf('failed').length,
+    unfinished: filesOf('started').filter((module) => !ended.includes(module)),
+  };
+}
