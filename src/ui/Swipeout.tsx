@@ -10,6 +10,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { clamp } from '#/core/numbers';
 import { handlesSidewaysDrags } from './gestures';
 import { useNativeDriver } from './motion';
 import { Touchable } from './Touchable';
@@ -84,7 +85,7 @@ export function Swipeout({
       // Until the finger is lifted the row takes no presses, or the drag would end in one.
       onPanResponderGrant: () => setIsDragged(true),
       onPanResponderMove: (_, { dx }) =>
-        offset.setValue(Math.min(widths.left, Math.max(-widths.right, resting.current + dx))),
+        offset.setValue(clamp(resting.current + dx, -widths.right, widths.left)),
       onPanResponderEnd: (_, { dx, vx }) => {
         setIsDragged(false);
         const end = resting.current + dx + vx * 100;

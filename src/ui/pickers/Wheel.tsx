@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, Text, type TextStyle, type ViewStyle } from 'react-native';
+import { clamp } from '#/core/numbers';
 import { useFocusRing } from '../focusRing';
 import { createThemedStyles, useTheme } from '../theme/createThemedStyles';
 import { Fonts } from '../theme/typography';
@@ -24,7 +25,7 @@ export function Wheel({ items, selected, onSelect, label }: WheelProps) {
   useLayoutEffect(() => turnTo(index, false), []);
 
   const select = (next: number) => {
-    const item = items[Math.min(items.length - 1, Math.max(0, next))];
+    const item = items[clamp(next, 0, items.length - 1)];
     if (item !== undefined && item !== selected) onSelect(item);
   };
   const steps: Record<string, number> = { ArrowUp: -1, ArrowDown: 1, PageUp: -5, PageDown: 5 };
@@ -41,7 +42,7 @@ export function Wheel({ items, selected, onSelect, label }: WheelProps) {
           const step = steps[event.key];
           if (step === undefined) return;
           event.preventDefault();
-          turnTo(Math.min(items.length - 1, Math.max(0, index + step)), false);
+          turnTo(clamp(index + step, 0, items.length - 1), false);
         },
       }}
       style={[layout.wheel, snapping.wheel, useFocusRing()]}

@@ -1,4 +1,5 @@
 import { type ReactNode, useMemo, useState } from 'react';
+import { clamp } from '#/core/numbers';
 import {
   type ScrollActions,
   ScrollActionsContext,
@@ -8,12 +9,10 @@ import {
 
 const MAX_OFFSET = 30;
 
-const clamp = (value: number, max: number) => Math.min(max, Math.max(0, value));
-
 export const scrollValuesAt = (offset: number): ScrollValues => ({
-  offset: clamp(offset, MAX_OFFSET),
+  offset: clamp(offset, 0, MAX_OFFSET),
   visible: offset > MAX_OFFSET,
-  opacity: clamp((offset * 30) / 1000, 1),
+  opacity: clamp((offset * 30) / 1000, 0, 1),
   maxOffset: MAX_OFFSET,
 });
 
