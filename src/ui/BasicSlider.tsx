@@ -38,7 +38,10 @@ export function BasicSlider(props: BasicSliderProps) {
       step: props.step ?? 0,
       onlyByKnob: !props.allowTouchTrack,
       onChange: props.onValueChange,
-      onRelease: props.onSlidingComplete,
+      onRelease(value) {
+        props.onValueChange?.(value); // a tap moves the thumb as well
+        props.onSlidingComplete?.(value);
+      },
       throttleTime: 0,
     },
     THUMB / 2,

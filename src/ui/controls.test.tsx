@@ -143,6 +143,7 @@ describe('a slider', () => {
     await userEvent.keyboard('{ArrowRight}');
     expect(onSlidingComplete).toHaveBeenLastCalledWith(5);
     await userEvent.click(slider);
+    expect(onValueChange).toHaveBeenLastCalledWith(125);
     expect(onSlidingComplete).toHaveBeenLastCalledWith(125);
     await drag(slider.element(), 200);
     expect(onSlidingComplete).toHaveBeenLastCalledWith(250);
