@@ -51,7 +51,7 @@ export function Input(props: InputProps) {
     style,
     ...field
   } = props;
-  const [styles, colors, { isDark }] = useTheme(sheet);
+  const [styles, colors] = useTheme(sheet);
   const [revealed, setRevealed] = useState(false);
   const [focused, setFocused] = useState(false);
   const hasError = touched && Boolean(errors);
@@ -113,7 +113,7 @@ export function Input(props: InputProps) {
           secondary
           text={errors}
           accessibilityLiveRegion="polite"
-          style={[styles.error, isDark && styles.errorInDark, center && styles.centerError]}
+          style={[styles.error, center && styles.centerError]}
         />
       )}
     </View>
@@ -130,8 +130,6 @@ const sheet = createThemedStyles(({ text, accent, red, size }) => ({
   left: { textAlign: 'left', paddingLeft: 7 },
   center: { textAlign: 'center' },
   eye: { padding: 10, justifyContent: 'center' },
-  error: { marginTop: 5, marginLeft: 15, fontSize: 12, textAlign: 'left', color: red },
-  // Red on black is as hard to read as the pale accents of the light themes.
-  errorInDark: { color: accent },
-  centerError: { marginRight: 15, textAlign: 'center' },
+  error: { marginTop: 5, marginLeft: 15, fontSize: 12, textAlign: 'left', color: accent },
+  centerError: { marginRight: 15, textAlign: 'center', color: red },
 }));

@@ -58,9 +58,9 @@ export function Terms({ style }: { style?: StyleProp<ViewStyle> }) {
   );
 }
 
-const sheet = createThemedStyles(({ text }) => ({
+const sheet = createThemedStyles(({ accent, text }) => ({
   row: { flexDirection: 'row', alignItems: 'center' },
   box: { borderRadius: 13 },
   text: { ...Fonts.labelSecondary, color: text, marginLeft: 15, maxWidth: 250 },
-  link: { textDecorationLine: 'underline' },
+  link: { color: accent, textDecorationLine: 'underline' },
 }));

@@ -70,7 +70,7 @@ export function TabStrip({ state, descriptors, navigation }: MaterialTopTabBarPr
   );
 }
 
-const sheet = createThemedStyles(({ primary, card, text, button, size }) => ({
+const sheet = createThemedStyles(({ primary, card, disabled, button, size }) => ({
   strip: {
     flexDirection: 'row',
     marginBottom: size.m,
@@ -103,7 +103,6 @@ const sheet = createThemedStyles(({ primary, card, text, button, size }) => ({
     paddingVertical: 14,
     borderRadius: size.button.borderRadius,
   },
-  // Some themes' colour for what is disabled can hardly be read on their cards.
-  label: { ...ibmWeights.semibold, fontSize: 16, lineHeight: 20, color: text, opacity: 0.7 },
-  selectedLabel: { color: button.text, opacity: 1 },
+  label: { ...ibmWeights.semibold, fontSize: 16, lineHeight: 20, color: disabled },
+  selectedLabel: { color: button.text },
 }));
