@@ -88,13 +88,21 @@ it('keeps a change that could not be saved, whatever comes from the cloud, over 
   await eventually(() => expect(other.rooms()).toEqual(savedRooms()));
 });
 
-it('saves a room again that another phone has overwritten without having heard of it', async () => {
+it.each([
+  ['at once', false],
+  ['only when the channel is back', true],
+])('saves a room again that another phone has overwritten unheard; the answer came %s', async (_, isLate) => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   await new Promise((resolve) => setTimeout(resolve, 1100));
   other.addRoom('Hall'); // reads once more, then relies on hearing of changes
   await eventually(() => expect(one.rooms()).toContain('Hall'));
   await eventually(() => expect(other.store.getState().settingsSync.isCurrent).toBe(true));
   one.socket.disconnect();
+  const save = one.cloudService.syncDataToCloud;
+  one.cloudService.syncDataToCloud = async (...upload) => {
+    await save(...upload);
+    if (isLate) await eventually(() => expect(one.socket.connected).toBe(true));
+  };
   one.addRoom('Attic');
   await eventually(() => expect(savedRooms()).toContain('Attic'));
   other.addRoom('Cellar');
@@ -294,4 +302,4 @@ it('loses no change of two phones that come and go', async () => {
     expect(own(savedRooms())).toEqual(all);
     for (const phone of phones) expect(own(phone.rooms())).toEqual(all);
   });
-}, 30_000);
+});

@@ -60,7 +60,7 @@ export async function startAndLogIn(phoneFolder?: string): Promise<Phone> {
 
 const room = (name: string): Room => ({ id: name, name, icon: 'room_kitchen', type: 'room', devices: [] });
 
-export const eventually = (look: () => void) => vi.waitFor(look, 5000);
+export const eventually = (look: () => void) => vi.waitFor(look);
 
 /** A moment for what should not happen. */
 export const pause = () => new Promise((resolve) => setTimeout(resolve, 300));

@@ -81,14 +81,16 @@ export function publishSettings(): void {
   refreshMembers();
   const state = getState();
   const { smoId } = getProfile(state);
-  if (smoId) webSocketSnycDataEmitter(smoId, { ...homeOf(state), configuration: configurationOf(state) });
+  // The channel would keep it until it is back, when it may undo what others have changed meanwhile.
+  if (smoId && socket.connected)
+    webSocketSnycDataEmitter(smoId, { ...homeOf(state), configuration: configurationOf(state) });
 }
 
-/** After the upload, once more with what the cloud has accepted. False while no other phone can hear it. */
-function publishSavedSettings(): boolean {
+/** After the upload, once more with what the cloud has accepted. */
+function publishSavedSettings(): void {
   const home = homeOf(getState());
   const { smoId } = getProfile(getState());
-  return !smoId || webSocketSnycDataEmitter(smoId, { ...home, devices: withoutErrors(home.devices) });
+  if (smoId) webSocketSnycDataEmitter(smoId, { ...home, devices: withoutErrors(home.devices) });
 }
 
 interface Upload {
@@ -115,6 +117,7 @@ async function writeSettings(token: string, { tag, withAutomations }: Upload): P
   const { ssid, ...configuration } = configurationOf(state);
   // The cloud keeps its automations when none are named. Those that it missed have to travel along.
   const automations = withAutomations || unsent.automations ? getAutomations(state) : undefined;
+  const connection = socket.id;
   await cloudService.syncDataToCloud(
     token,
     {
@@ -134,9 +137,12 @@ async function writeSettings(token: string, { tag, withAutomations }: Upload): P
   const confirm = () => {
     if (isStillLoggedIn(token)) dispatch(settingsSyncActions.confirmSent({ count, names }));
   };
-  // Phones that could not be told may still overwrite this. Once the channel is back, it is saved again.
-  if (publishSavedSettings()) confirm();
-  else setTimeout(confirm, RECONNECTION_MS);
+  // Phones that could not be told all the while may have overwritten this, or still do so. Once the
+  // channel is back, it is saved again.
+  if (connection !== undefined && connection === socket.id) {
+    publishSavedSettings();
+    confirm();
+  } else setTimeout(confirm, RECONNECTION_MS);
   clearErrors(new Set(home.devices.map(({ localDeviceId }) => localDeviceId)));
 }
 
