@@ -135,20 +135,24 @@ it.each([true, false])(
   },
 );
 
-it('looks after an offline device once the live channel is back', async () => {
+it.each([
+  ['come back', true, 'cloud connected'],
+  ['gone', false, 'cloud offline'],
+])('notices that a device has %s while the live channel was down', async (_, isOn, road) => {
   home.start();
-  home.setPower(lamp, false);
-  await pass(8_000);
-  expect(home.roadTo(lamp)).toBe('cloud offline');
-  home.cloud.isUp = false;
-  lamp.isOn = true;
   lamp.isFrozen = true; // only the cloud reaches it
+  home.setPower(lamp, !isOn);
+  await pass(8_000);
+  const before = home.roadTo(lamp);
+  expect(before).not.toBe(road);
+  home.cloud.isUp = false;
+  home.setPower(lamp, isOn);
   await pass(20_000);
-  expect(home.roadTo(lamp)).toBe('cloud offline');
+  expect(home.roadTo(lamp)).toBe(before);
   home.cloud.isUp = true;
   home.cloud.tellApp('connect');
-  await pass();
-  expect(home.roadTo(lamp)).toBe('cloud connected');
+  await pass(7_000);
+  expect(home.roadTo(lamp)).toBe(road);
 });
 
 it('asks anew after the phone has changed its network, and gives up a link that fails', async () => {

@@ -145,10 +145,10 @@ export function createCloudConnections(surroundings: Surroundings) {
   const enableCloudConnectionOnDevice = (device: RegisteringDevice, debugId: string): void =>
     void register(device, debugId);
 
-  /** What the cloud said while the channel was down is lost: perhaps an offline device is back. */
-  function lookAfterOfflineDevices(): void {
-    for (const { type, status, client } of Object.values(getConnections()))
-      if (type === ConnectionType.cloud && status === ConnectionStatus.offline) void client?.ping();
+  /** What the cloud said while the channel was down is lost: devices may have come or gone. */
+  function checkLinks(): void {
+    for (const { type, client } of Object.values(getConnections()))
+      if (type === ConnectionType.cloud) void client?.ping();
   }
 
   return {
@@ -166,8 +166,8 @@ export function createCloudConnections(surroundings: Surroundings) {
     },
 
     start(): () => void {
-      surroundings.channel.on('connect', lookAfterOfflineDevices);
-      return () => void surroundings.channel.off('connect', lookAfterOfflineDevices);
+      surroundings.channel.on('connect', checkLinks);
+      return () => void surroundings.channel.off('connect', checkLinks);
     },
   };
 }
