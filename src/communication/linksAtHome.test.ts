@@ -1,8 +1,7 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
-import createSagaMiddleware, { type Task } from 'redux-saga';
+import type { Task } from 'redux-saga';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
-import { provideStore } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
@@ -32,17 +31,7 @@ import { TCP_LISTEN_PORT } from './ports';
 
 vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} }));
 
-const sagas = createSagaMiddleware();
-const store = configureStore({
-  reducer: combineReducers({
-    account: accountSlice.reducer,
-    devices: devicesSlice.reducer,
-    connections: connectionsSlice.reducer,
-    wifi: wifiSlice.reducer,
-  }),
-  middleware: (defaults) => defaults().concat(sagas),
-});
-provideStore(store as never);
+const store = createTestStore([accountSlice, connectionsSlice, devicesSlice, wifiSlice]);
 
 let phone: TestPhone;
 let task: Task;
@@ -52,7 +41,7 @@ const devices: SimulatedDevice[] = [];
 const subnet = testSubnet();
 beforeAll(async () => {
   phone = await startTestPhone();
-  task = sagas.run(broadcastSagas);
+  task = store.runSaga(broadcastSagas);
 });
 afterAll(async () => {
   task.cancel();

@@ -1,4 +1,3 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { act } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
@@ -8,7 +7,7 @@ import { useConnectionStore } from '#/communication/connections/connectionStore'
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { accountSlice } from '#/core/account/accountSlice';
 import { ProductIds } from '#/core/productIds';
-import { provideStore } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceGroupActions, deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { effectsSlice } from '#/devices/effects/effectsSlice';
@@ -29,13 +28,18 @@ const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on
 vi.mock('#/communication/cloud/socket/socket', () => cloud);
 
 const productId = ProductIds.E27_RGB;
-const slices = [devicesSlice, deviceGroupsSlice, roomsSlice, effectsSlice, routinesSlice, timersSlice];
-const reducer = combineReducers(
-  Object.fromEntries(
-    [accountSlice, deviceConfigSlice, ...slices].map(({ name, reducer }) => [name, reducer]),
-  ),
-);
-let store = configureStore({ reducer });
+const openStore = () =>
+  createTestStore([
+    accountSlice,
+    deviceConfigSlice,
+    deviceGroupsSlice,
+    devicesSlice,
+    effectsSlice,
+    roomsSlice,
+    routinesSlice,
+    timersSlice,
+  ]);
+let store: ReturnType<typeof openStore>;
 let root: ReturnType<typeof createRoot>;
 const send = vi.fn(async (..._message: unknown[]) => {});
 
@@ -71,8 +75,7 @@ async function draw<T>(read: () => T): Promise<Drawn<T>> {
 beforeEach(() => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   send.mockClear();
-  store = configureStore({ reducer });
-  provideStore({ ...store, getState: () => store.getState() as never });
+  store = openStore();
   store.dispatch(deviceConfigActions.addDeviceConfig(getLocalConfigByProductId(productId)!));
   useDeviceStateStore.getState().resetAllState();
   for (const localDeviceId of ['a', 'b']) {

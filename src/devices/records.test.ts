@@ -1,6 +1,5 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { provideStore, type StoreAccess } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceGroupActions, deviceGroupsSlice, getDeviceGroupById } from './deviceGroupsSlice';
 import {
   type DeviceRecord,
@@ -26,14 +25,9 @@ import {
 import { getTimers, type Timer, timerActions, timersSlice } from './schedules/timersSlice';
 import { updateKnownDevice } from './updateKnownDevice';
 
-const reducer = combineReducers({
-  devices: devicesSlice.reducer,
-  rooms: roomsSlice.reducer,
-  deviceGroups: deviceGroupsSlice.reducer,
-  timers: timersSlice.reducer,
-});
-let store = configureStore({ reducer });
-const read = <T>(selector: (state: ReturnType<typeof reducer>) => T): T => selector(store.getState());
+const openStore = () => createTestStore([devicesSlice, roomsSlice, deviceGroupsSlice, timersSlice]);
+let store: ReturnType<typeof openStore>;
+const read = <T>(selector: (state: ReturnType<typeof store.getState>) => T): T => selector(store.getState());
 
 const record = (localDeviceId: string, fields: Partial<DeviceRecord> = {}): DeviceRecord => ({
   localDeviceId,
@@ -44,7 +38,7 @@ const record = (localDeviceId: string, fields: Partial<DeviceRecord> = {}): Devi
 const ref = (localDeviceId: string) => ({ localDeviceId, productId: 'lamp' });
 
 beforeEach(() => {
-  store = configureStore({ reducer });
+  store = openStore();
 });
 
 describe('device records', () => {
@@ -65,7 +59,6 @@ describe('device records', () => {
   });
 
   it('does not bring a removed device back with its late answer', () => {
-    provideStore(store as unknown as StoreAccess);
     store.dispatch(deviceActions.addDevice(record('a')));
     for (const localDeviceId of ['a', 'gone']) updateKnownDevice({ localDeviceId, openSlotCount: 4 });
     expect(read(getAllDevices)).toMatchObject([{ localDeviceId: 'a', openSlotCount: 4 }]);

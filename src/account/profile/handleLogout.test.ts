@@ -1,4 +1,3 @@
-import { configureStore } from '@reduxjs/toolkit';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { DeviceClient } from '#/communication/clients/deviceClient';
 import { authService } from '#/communication/cloud/api/authService';
@@ -7,21 +6,20 @@ import { useConnectionStore } from '#/communication/connections/connectionStore'
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { useAppLaunchStore } from '#/core/appLaunchStore';
-import { provideStore, type StoreState } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { handleLogout } from './handleLogout';
 
 const push = vi.hoisted(() => ({ getPushSubscriptionId: vi.fn<() => Promise<string>>() }));
 vi.mock('#/platform/push', () => push);
 
-const reducer = { account: accountSlice.reducer, devices: devicesSlice.reducer };
-let store = configureStore({ reducer });
+const openStore = () => createTestStore([accountSlice, devicesSlice]);
+let store: ReturnType<typeof openStore>;
 const lamp = { localDeviceId: 'lamp' } as DeviceRecord;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  store = configureStore({ reducer });
-  provideStore({ ...store, getState: () => store.getState() as unknown as StoreState });
+  store = openStore();
   store.dispatch(accountActions.setAccountToken('old'));
   store.dispatch(deviceActions.addDevice(lamp));
 });

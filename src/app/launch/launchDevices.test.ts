@@ -1,8 +1,7 @@
-import { configureStore } from '@reduxjs/toolkit';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { mdnsDiscoveryService } from '#/communication/discovery/mdnsDiscoveryService';
 import { accountSlice } from '#/core/account/accountSlice';
-import { provideStore } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
 import { launchDevices } from './launchDevices';
@@ -16,24 +15,14 @@ const connections = {
   enableCloudConnectionOnAllDevices: vi.fn(note('register')),
 };
 
-const createStore = () =>
-  configureStore({
-    reducer: { account: accountSlice.reducer, devices: devicesSlice.reducer, wifi: wifiSlice.reducer },
-  });
-let store: ReturnType<typeof createStore>;
+const openStore = () =>
+  createTestStore([accountSlice, devicesSlice, wifiSlice], ({ type }) => happened.push(type));
+let store: ReturnType<typeof openStore>;
 
 beforeEach(() => {
   vi.useFakeTimers();
   take();
-  store = createStore();
-  provideStore({
-    ...store,
-    getState: () => store.getState() as never,
-    dispatch(action) {
-      happened.push(action.type);
-      return store.dispatch(action);
-    },
-  });
+  store = openStore();
   vi.spyOn(mdnsDiscoveryService, 'scanNetworkWithTimeOut').mockImplementation((time) => {
     happened.push(`scan ${time}`);
   });
@@ -71,6 +60,7 @@ it.each([0, 5000, 9000])('leaves nothing running when the user goes after %d ms'
 
 it('looks for nothing at home over a mobile connection', async () => {
   store.dispatch(wifiActions.setNetState({ type: 'cellular' }));
+  take();
   const end = launchDevices(connections);
   await vi.advanceTimersByTimeAsync(0);
   expect(take()[0]).toBe('cloud');

@@ -1,5 +1,4 @@
 import { useRoute } from '@react-navigation/native';
-import { configureStore } from '@reduxjs/toolkit';
 import { createRoot, type Root } from 'react-dom/client';
 import { Text } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
@@ -10,7 +9,7 @@ import { type AccountState, accountActions, accountSlice } from '#/core/account/
 import { appSlice } from '#/core/appSlice';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route, SettingRoute } from '#/core/navigation/routes';
-import { provideStore, type StoreState } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
 import { PhoneScreen } from '#/platform/PhoneScreen';
@@ -36,13 +35,6 @@ vi.mock('./screens', () => {
   };
 });
 
-const reducer = {
-  account: accountSlice.reducer,
-  app: appSlice.reducer,
-  devices: devicesSlice.reducer,
-  wifi: wifiSlice.reducer,
-};
-
 let root: Root | undefined;
 beforeEach(() => {
   document.body.innerHTML = '<div id="root"></div>';
@@ -57,9 +49,8 @@ const account = (accountToken: string, isConfirmedEmail = false, isLoading = fal
 });
 
 function start(of: AccountState) {
-  const store = configureStore({ reducer });
+  const store = createTestStore([accountSlice, appSlice, devicesSlice, wifiSlice]);
   store.dispatch(accountActions.setAccount(of));
-  provideStore({ ...store, getState: () => store.getState() as unknown as StoreState });
   root = createRoot(document.getElementById('root')!);
   root.render(
     <PhoneScreen>

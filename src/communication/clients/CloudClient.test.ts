@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { onTrace } from '#/core/logging/trace';
 import { RequestFailure } from '#/core/requests/request';
-import { provideStore } from '#/core/store/storeAccess';
-import type { DeviceRecord } from '#/devices/devicesSlice';
+import { dispatch } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
+import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { CloudClient } from './CloudClient';
 import type { ClientEvent } from './clientEvents';
 import { ClientVariants } from './clientOptions';
@@ -52,14 +54,10 @@ function link(answers: Partial<Record<keyof CloudDeviceApi, unknown>>, device = 
   return { client, api, emit, onDisconnect, onConnectionStatusResponse, states };
 }
 
-let stored: DeviceRecord;
 beforeEach(() => {
-  stored = lamp;
-  provideStore({
-    getState: () => ({ account: { user: { smoId: 's' } }, devices: { lamp: stored } }) as never,
-    dispatch: (action) => action,
-    subscribe: () => () => {},
-  });
+  createTestStore([accountSlice, devicesSlice]);
+  dispatch(accountActions.updateProfile({ smoId: 's' }));
+  dispatch(deviceActions.addDevice(lamp));
 });
 afterEach(() => void vi.useRealTimers());
 
@@ -101,7 +99,7 @@ describe('a state write', () => {
     await away.client.send({ status: 'on' });
     expect(away.onDisconnect).toHaveBeenCalledOnce();
 
-    stored = { ...lamp, updateState: 'INSTALLING' };
+    dispatch(deviceActions.updateDevice({ ...lamp, updateState: 'INSTALLING' }));
     const installing = link({});
     await installing.client.send({ status: 'on' });
     expect(installing.api.getDevicePing).not.toHaveBeenCalled();
@@ -138,7 +136,7 @@ it.each([
   ['3', {}, 'ERROR'],
 ])('judges an update of revision %s by %j a minute later', async (hardwareRevision, answers, updateState) => {
   vi.useFakeTimers();
-  stored = { ...lamp, firmwareUpdateTargetVersion: 'V1.2.0.0' };
+  dispatch(deviceActions.updateDevice({ ...lamp, firmwareUpdateTargetVersion: 'V1.2.0.0' }));
   const { client, api } = link(answers, { ...lamp, hardwareRevision });
   const outcome = client.updateFW('http://phone/image');
   await vi.advanceTimersByTimeAsync(59_999);

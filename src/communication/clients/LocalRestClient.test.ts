@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { accountSlice } from '#/core/account/accountSlice';
 import { logger } from '#/core/logging/logger';
 import { onTrace } from '#/core/logging/trace';
 import { RequestFailure } from '#/core/requests/request';
-import { provideStore } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
+import { devicesSlice } from '#/devices/devicesSlice';
 import type { LocalRestApi } from '../localRest/localRestApi';
 import type { ClientEvent } from './clientEvents';
 import { ClientVariants, type LocalRestClientOptions } from './clientOptions';
@@ -68,11 +70,7 @@ function link(
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1000 });
-  provideStore({
-    getState: () => ({ account: { user: {} }, devices: {} }) as never,
-    dispatch: (action) => action,
-    subscribe: () => () => {},
-  });
+  createTestStore([accountSlice, devicesSlice]);
 });
 afterEach(() => {
   vi.useRealTimers();

@@ -1,6 +1,9 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { provideStore } from '#/core/store/storeAccess';
+import { accountActions, accountSlice } from '#/core/account/accountSlice';
+import { dispatch } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
+import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import recorded from '../../../simulated-home/devices/encryptedExchange.json' with { type: 'json' };
 import { EncryptedLink } from '../../../simulated-home/devices/encryptedLink';
 import { envelope, PacketType } from '../framing/packet';
@@ -75,11 +78,8 @@ const settle = () => vi.advanceTimersByTimeAsync(0);
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1000 });
-  provideStore({
-    getState: () => ({ account: { user: { smoId: 'customer' } }, devices: {} }) as never,
-    dispatch: (action) => action,
-    subscribe: () => () => {},
-  });
+  createTestStore([accountSlice, devicesSlice]);
+  dispatch(accountActions.updateProfile({ smoId: 'customer' }));
 });
 afterEach(() => vi.useRealTimers());
 
@@ -297,11 +297,7 @@ describe('the end of a link', () => {
 
   it('leaves the road over the cloud to a device that was registered there meanwhile', async () => {
     const { client, socket, cloud } = link({ device: { ...lamp, cloudDeviceId: undefined } });
-    provideStore({
-      getState: () => ({ account: { user: {} }, devices: { lamp } }) as never,
-      dispatch: (action) => action,
-      subscribe: () => () => {},
-    });
+    dispatch(deviceActions.addDevice(lamp));
     socket.fail(null);
     await client.send({ type: 'request', status: 'on' });
     expect(cloud.setDeviceState).toHaveBeenCalledWith('c', expect.anything());

@@ -1,6 +1,5 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { provideStore } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
 import { applyClientEvent } from './applyClientEvent';
@@ -10,11 +9,11 @@ const lamp = { localDeviceId: 'a', productId: '@tovra.lighting.cw-ww.e27' };
 
 /** The app with one device; every write of its record sends the settings to the cloud. */
 function startWith(device: DeviceRecord) {
-  const store = configureStore({ reducer: combineReducers({ devices: devicesSlice.reducer }) });
+  const onAction = vi.fn();
+  const store = createTestStore([devicesSlice], onAction);
   store.dispatch(deviceActions.addDevice(device));
-  const dispatch = vi.fn(store.dispatch);
-  provideStore({ ...store, getState: () => store.getState() as never, dispatch } as never);
-  return { dispatch, record: () => store.getState().devices.a! };
+  onAction.mockClear();
+  return { dispatch: store.dispatch, onAction, record: () => store.getState().devices.a! };
 }
 
 beforeEach(() => useDeviceStateStore.getState().resetAllState());
@@ -25,12 +24,12 @@ it.each([
   [{}, 'device'],
   [{ productId: '@tovra.cleaning.zr2', firmwareVersion: 'V1.0.0.1' }, 'device'],
 ])('knows who counts the slots of %j, and writes it once', (fields, slotTrackStatus) => {
-  const { dispatch, record } = startWith({ ...lamp, ...fields });
+  const { onAction, record } = startWith({ ...lamp, ...fields });
   for (let i = 0; i < 2; i++) {
     applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId: 'a' } });
   }
   expect(record().slotTrackStatus).toBe(slotTrackStatus);
-  expect(dispatch).toHaveBeenCalledOnce();
+  expect(onAction).toHaveBeenCalledOnce();
 });
 
 it('puts states and fields where they belong, and drops those of a removed device', () => {

@@ -1,7 +1,5 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
-import createSagaMiddleware from 'redux-saga';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { provideStore } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionActions, connectionsSlice } from '#/devices/connectionsSlice';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
@@ -66,19 +64,10 @@ vi.mock('#/platform/udp', () => ({
 
 /** The app one second after its start, with two devices; the clock then shows 0. */
 async function start() {
-  const sagas = createSagaMiddleware();
-  const store = configureStore({
-    reducer: combineReducers({
-      devices: devicesSlice.reducer,
-      connections: connectionsSlice.reducer,
-      wifi: wifiSlice.reducer,
-    }),
-    middleware: (defaults) => defaults().concat(sagas),
-  });
-  provideStore(store as never);
+  const store = createTestStore([connectionsSlice, devicesSlice, wifiSlice]);
   for (const localDeviceId of ['a', 'b'])
     store.dispatch(deviceActions.addDevice({ localDeviceId, productId: '' }));
-  const task = sagas.run(broadcastSagas);
+  const task = store.runSaga(broadcastSagas);
   stop = () => task.cancel();
   await vi.advanceTimersByTimeAsync(1000);
   vi.setSystemTime(0);

@@ -1,4 +1,3 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import type { ReactNode } from 'react';
 import { Provider } from 'react-redux';
 import { vi } from 'vitest';
@@ -10,7 +9,7 @@ import { useDeviceStateStore } from '#/communication/connections/deviceStateStor
 import { accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
 import { ProductIds } from '#/core/productIds';
-import { provideStore } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceGroup, deviceGroupActions, deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { effectsSlice } from '#/devices/effects/effectsSlice';
@@ -23,25 +22,24 @@ import { deviceOperations } from '../deviceOperations';
 import { DeviceSetValueContext, DeviceStateContext } from '../deviceStateContext';
 import { presetsSlice } from '../lamps/presetsSlice';
 
-const reducer = combineReducers({
-  account: accountSlice.reducer,
-  app: appSlice.reducer,
-  deviceConfig: deviceConfigSlice.reducer,
-  devices: devicesSlice.reducer,
-  deviceGroups: deviceGroupsSlice.reducer,
-  rooms: roomsSlice.reducer,
-  routines: routinesSlice.reducer,
-  effects: effectsSlice.reducer,
-  presets: presetsSlice.reducer,
-});
+const slices = [
+  accountSlice,
+  appSlice,
+  deviceConfigSlice,
+  devicesSlice,
+  deviceGroupsSlice,
+  roomsSlice,
+  routinesSlice,
+  effectsSlice,
+  presetsSlice,
+] as const;
 
 /**
  * Controls drawn on a page, over devices at home that take every message and report what a test
  * says. The test mocks the socket of the cloud.
  */
 export function openTestControls() {
-  const store = configureStore({ reducer });
-  provideStore({ ...store, getState: () => store.getState() as never });
+  const store = createTestStore(slices);
   useConnectionStore.getState().setAllConnections({});
   useDeviceStateStore.getState().resetAllState();
   const send = vi.fn(async (_to: string, _message: DeviceMessage, _options?: SendOptions) => {});

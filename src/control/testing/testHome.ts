@@ -1,4 +1,3 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { vi } from 'vitest';
 import { BaseDeviceClient } from '#/communication/clients/BaseDeviceClient';
 import type { DeviceMessage } from '#/communication/clients/deviceClient';
@@ -7,7 +6,7 @@ import type { Connection } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { accountSlice } from '#/core/account/accountSlice';
 import { ProductIds } from '#/core/productIds';
-import { provideStore } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
 import { type DeviceRecord, deviceActions, devicesSlice, type RoutineInfo } from '#/devices/devicesSlice';
 import { effectsSlice } from '#/devices/effects/effectsSlice';
@@ -18,16 +17,18 @@ import { timersSlice } from '#/devices/schedules/timersSlice';
 import { HomeClock } from '../../../simulated-home/clock';
 import { RoutineSlots } from '../../../simulated-home/devices/routineSlots';
 
-const reducer = combineReducers({
-  account: accountSlice.reducer,
-  automations: automationsSlice.reducer,
-  devices: devicesSlice.reducer,
-  rooms: roomsSlice.reducer,
-  deviceGroups: deviceGroupsSlice.reducer,
-  routines: routinesSlice.reducer,
-  timers: timersSlice.reducer,
-  effects: effectsSlice.reducer,
-});
+const openStore = () =>
+  createTestStore([
+    accountSlice,
+    automationsSlice,
+    devicesSlice,
+    roomsSlice,
+    deviceGroupsSlice,
+    routinesSlice,
+    timersSlice,
+    effectsSlice,
+  ]);
+let store: ReturnType<typeof openStore>;
 
 /** Milliseconds until a device answers. */
 const LATENCY = 5;
@@ -87,8 +88,6 @@ export class TestDevice extends BaseDeviceClient {
   }
 }
 
-let store = configureStore({ reducer });
-
 function keepRoutineList(localDeviceId: string, routines: RoutineInfo[]): void {
   const routineInfoList = routines.filter(({ id }) => id !== -1);
   store.dispatch(
@@ -99,8 +98,7 @@ function keepRoutineList(localDeviceId: string, routines: RoutineInfo[]): void {
 /** An app without screens, and devices that answer. Time stands still until a test moves it. */
 export function openTestHome() {
   vi.useFakeTimers({ now: new Date('2026-06-01T12:00:00Z') });
-  store = configureStore({ reducer });
-  provideStore({ ...store, getState: () => store.getState() as never });
+  store = openStore();
   useConnectionStore.getState().setAllConnections({});
   const clock = new HomeClock();
 

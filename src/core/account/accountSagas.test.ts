@@ -1,6 +1,5 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
-import createSagaMiddleware from 'redux-saga';
 import { expect, it, vi } from 'vitest';
+import { createTestStore } from '../store/testing/createTestStore';
 import { accountSagas } from './accountSagas';
 import {
   accountActions,
@@ -11,11 +10,7 @@ import {
 
 /** A started app whose cloud answers with `answers`, one after the other. */
 function startWith(token: string, answers: (UserProfile | Error | Promise<UserProfile>)[]) {
-  const sagas = createSagaMiddleware();
-  const store = configureStore({
-    reducer: combineReducers({ account: accountSlice.reducer }),
-    middleware: (defaults) => defaults().concat(sagas),
-  });
+  const store = createTestStore([accountSlice]);
   if (token) store.dispatch(accountActions.setAccountToken(token));
   const profile = vi.fn(async () => {
     const answer = answers.shift();
@@ -23,7 +18,7 @@ function startWith(token: string, answers: (UserProfile | Error | Promise<UserPr
     return answer;
   });
   const updateProfile = vi.fn(async () => {});
-  sagas.run(accountSagas, { profile, updateProfile, currentLanguage: () => 'de' });
+  store.runSaga(accountSagas, { profile, updateProfile, currentLanguage: () => 'de' });
   return { store, profile, updateProfile, user: () => store.getState().account.user };
 }
 

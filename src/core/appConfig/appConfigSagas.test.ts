@@ -1,10 +1,9 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
-import createSagaMiddleware, { type Task } from 'redux-saga';
+import type { Task } from 'redux-saga';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { HttpRequest } from '#/platform/http';
 import { loggedInSignal } from '../account/accountSlice';
 import { appSlice } from '../appSlice';
-import { provideStore } from '../store/storeAccess';
+import { createTestStore } from '../store/testing/createTestStore';
 import { DarkTheme } from '../themes/navigationTheme';
 import { appConfigSagas } from './appConfigSagas';
 
@@ -62,14 +61,9 @@ const sound = (id: unknown) => ({
 let run: Task;
 
 async function start(language = 'de') {
-  const sagas = createSagaMiddleware();
-  const store = configureStore({
-    reducer: combineReducers({ app: appSlice.reducer }),
-    middleware: (others) => others({ serializableCheck: false, immutableCheck: false }).concat(sagas),
-  });
-  provideStore(store as never);
+  const store = createTestStore([appSlice]);
   const initial = store.getState().app.config;
-  run = sagas.run(appConfigSagas, () => language);
+  run = store.runSaga(appConfigSagas, () => language);
   const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
   await settled();
   return { store, initial, settled, config: () => store.getState().app.config };

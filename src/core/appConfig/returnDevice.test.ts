@@ -1,14 +1,12 @@
-import { configureStore } from '@reduxjs/toolkit';
 import { expect, it, vi } from 'vitest';
 import { appActions, appSlice } from '../appSlice';
-import { provideStore, type StoreAccess } from '../store/storeAccess';
+import { createTestStore } from '../store/testing/createTestStore';
 import { returnDevice } from './returnDevice';
 
 vi.mock('#/platform/storage', () => ({ openStorage: () => ({}) }));
 
 it("shows a product as the configuration in force does, then by the app's own catalogue, else neutrally", () => {
-  const store = configureStore({ reducer: { app: appSlice.reducer } });
-  provideStore(store as unknown as StoreAccess);
+  const store = createTestStore([appSlice]);
   const vacuum = returnDevice('@tovra.cleaning.zr2');
   expect(vacuum).toMatchObject({ deviceName: 'TR-ZR2', uri: 'zr2_detail' });
   expect(returnDevice('@pmr.lighting.rgb-cw-ww.virtual').uri).toBeUndefined();

@@ -2,7 +2,7 @@ import { configureStore } from '@reduxjs/toolkit';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { accountActions, accountSlice } from '../account/accountSlice';
 import { actionMirror } from '../store/actionMirror';
-import { provideStore, type StoreAccess } from '../store/storeAccess';
+import { createTestStore } from '../store/testing/createTestStore';
 import { log, logS, setDebugMode, warn, warnS } from './log';
 import { Logger } from './logger';
 
@@ -33,8 +33,7 @@ afterEach(() => setDebugMode(false));
 
 it('reports warnings under their own scope and user, and notes not at all', () => {
   warn('too early', new Error('no store yet'));
-  const store = configureStore({ reducer: { account: accountSlice.reducer } });
-  provideStore(store as unknown as StoreAccess);
+  const store = createTestStore([accountSlice]);
   store.dispatch(accountActions.updateProfile({ id: 'ada' }));
   logS('quiet', 'note');
   warnS('first', 'a', 1);

@@ -1,5 +1,5 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { expect, test } from 'vitest';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { builtInScenes } from '../../../simulated-home/cloud/services/builtInScenes';
 import { convertAirPuvraScenarioCommand, convertEffectCommand } from './effectCommands';
 import {
@@ -11,7 +11,7 @@ import {
   scenes,
 } from './effectsSlice';
 
-const openStore = () => configureStore({ reducer: combineReducers({ effects: effectsSlice.reducer }) });
+const openStore = () => createTestStore([effectsSlice]);
 const byId = (id: number) => scenes.find((scene) => scene.id === id)!;
 const passOf = (id: number) =>
   convertEffectCommand(byId(id)).reduce((sum, { duration }) => sum + duration, 0);

@@ -1,6 +1,5 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
-import createSagaMiddleware from 'redux-saga';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { HttpAnswer, HttpRequest } from '#/platform/http';
 
 const sendHttp = vi.hoisted(() => vi.fn<(request: HttpRequest) => Promise<HttpAnswer>>());
@@ -47,12 +46,8 @@ const unreachable = async (): Promise<HttpAnswer> => {
 };
 
 function startStore() {
-  const sagas = createSagaMiddleware();
-  const store = configureStore({
-    reducer: combineReducers({ devices: devicesSlice.reducer, deviceConfig: deviceConfigSlice.reducer }),
-    middleware: (defaults) => defaults().concat(sagas),
-  });
-  sagas.run(configUpdatesSagas);
+  const store = createTestStore([deviceConfigSlice, devicesSlice]);
+  store.runSaga(configUpdatesSagas);
   return { ...store, configs: () => store.getState().deviceConfig };
 }
 

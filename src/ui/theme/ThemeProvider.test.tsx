@@ -1,11 +1,10 @@
-import { configureStore } from '@reduxjs/toolkit';
 import { createRoot, type Root } from 'react-dom/client';
 import { Text } from 'react-native';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { appActions, appSlice } from '#/core/appSlice';
 import { appAsyncStorage } from '#/core/appStorage';
-import { provideStore, type StoreState } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { themes } from '#/core/themes/themes';
 import { createThemedStyles, useTheme } from './createThemedStyles';
 import { ThemeProvider } from './ThemeProvider';
@@ -32,11 +31,7 @@ function OfUnknownTheme() {
   return null;
 }
 
-const newStore = () => {
-  const store = configureStore({ reducer: { app: appSlice.reducer } });
-  provideStore({ ...store, getState: () => store.getState() as unknown as StoreState });
-  return store;
-};
+const openStore = () => createTestStore([appSlice]);
 
 beforeEach(() => {
   document.body.innerHTML = '<div id="root"></div>';
@@ -49,7 +44,7 @@ beforeEach(() => {
 });
 afterEach(() => root.unmount());
 
-const start = (store = newStore()) =>
+const start = (store = openStore()) =>
   root.render(
     <Provider store={store}>
       <ThemeProvider>
@@ -79,7 +74,7 @@ test('a slow read does not undo what the user has chosen meanwhile', async () =>
 });
 
 test('a remote theme list without the default themes leaves them usable', async () => {
-  const store = newStore();
+  const store = openStore();
   const { config } = store.getState().app;
   store.dispatch(appActions.setConfig({ ...config, themes: themes.filter(({ id }) => id === '5') }));
   start(store);
@@ -98,7 +93,7 @@ test('works a style sheet out once for each theme', async () => {
 });
 
 test('names a theme that nobody knows', () => {
-  newStore();
+  openStore();
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
   const caught = vi.fn();
   root.unmount();

@@ -1,8 +1,8 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { expect, it, vi } from 'vitest';
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { HttpRequest } from '#/platform/http';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
@@ -30,7 +30,7 @@ function Screen() {
 }
 
 it('gives screens the cloud in the name of the user, and the way out when the token is refused', async () => {
-  const store = configureStore({ reducer: combineReducers({ account: accountSlice.reducer }) });
+  const store = createTestStore([accountSlice]);
   const handleLogout = vi.fn(() => void store.dispatch(accountActions.logout()));
   const place = document.body.appendChild(document.createElement('div'));
   const root = createRoot(place);

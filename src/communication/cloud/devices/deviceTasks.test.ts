@@ -1,8 +1,6 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
-import createSagaMiddleware from 'redux-saga';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
-import { provideStore, type StoreAccess } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice, removeDeviceSignal } from '#/devices/devicesSlice';
 import type { HttpRequest } from '#/platform/http';
 import { clientActions, clientSlice, deviceIpUpdateSignal } from '../../clientSlice';
@@ -42,18 +40,9 @@ const device = (localDeviceId: string, fields: Partial<DeviceRecord> = {}): Devi
 });
 
 function startWith(...devices: DeviceRecord[]) {
-  const sagas = createSagaMiddleware();
-  const store = configureStore({
-    reducer: combineReducers({
-      account: accountSlice.reducer,
-      client: clientSlice.reducer,
-      devices: devicesSlice.reducer,
-    }),
-    middleware: (defaults) => defaults().concat(sagas),
-  });
-  provideStore(store as unknown as StoreAccess);
-  sagas.run(deviceIpSagas);
-  sagas.run(deleteDeviceSagas);
+  const store = createTestStore([accountSlice, clientSlice, devicesSlice]);
+  store.runSaga(deviceIpSagas);
+  store.runSaga(deleteDeviceSagas);
   store.dispatch(accountActions.setAccountToken('secret-token'));
   for (const each of devices) store.dispatch(deviceActions.addDevice(each));
   return store;

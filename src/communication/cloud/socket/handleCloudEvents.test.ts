@@ -1,7 +1,7 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
-import { dispatch, provideStore, type StoreAccess } from '#/core/store/storeAccess';
+import { dispatch } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import type { DeviceClient } from '../../clients/deviceClient';
 import { handleFirmwareReports } from '../../clients/firmwareReports';
@@ -46,20 +46,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   actions = [];
   lastCommandAt = 0;
-  const store = configureStore({
-    reducer: combineReducers({
-      account: accountSlice.reducer,
-      devices: devicesSlice.reducer,
-      settingsSync: settingsSyncSlice.reducer,
-    }),
-  });
-  provideStore({
-    ...(store as unknown as StoreAccess),
-    dispatch(action) {
-      actions.push(action.type);
-      return store.dispatch(action);
-    },
-  });
+  createTestStore([accountSlice, devicesSlice, settingsSyncSlice], ({ type }) => actions.push(type));
   dispatch(accountActions.setAccountToken('t'));
   stop = handleCloudEvents(channel, discover);
   actions.length = 0;

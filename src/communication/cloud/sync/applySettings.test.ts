@@ -1,8 +1,9 @@
-import { combineReducers, configureStore, type UnknownAction } from '@reduxjs/toolkit';
+import type { UnknownAction } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
-import { dispatch, getState, provideStore, type StoreAccess } from '#/core/store/storeAccess';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
@@ -21,32 +22,25 @@ const room = (id: string, name = id): Room => ({ id, name, icon: 'i', type: 'roo
 const lamp = { localDeviceId: 'a', productId: 'p', onboardingComplete: true, name: 'Lamp' };
 const automation = { id: 'x', name: 'x', isEnabled: true, triggers: [], actions: [], conditions: [] };
 
-let actions: UnknownAction[];
+let actions: UnknownAction[] = [];
 beforeEach(() => {
-  const store = configureStore({
-    reducer: combineReducers({
-      account: accountSlice.reducer,
-      app: appSlice.reducer,
-      automations: automationsSlice.reducer,
-      connections: connectionsSlice.reducer,
-      deviceGroups: deviceGroupsSlice.reducer,
-      devices: devicesSlice.reducer,
-      musicSync: musicSyncSlice.reducer,
-      rooms: roomsSlice.reducer,
-      routines: routinesSlice.reducer,
-      settingsSync: settingsSyncSlice.reducer,
-      timers: timersSlice.reducer,
-      wifi: wifiSlice.reducer,
-    }),
-  });
-  provideStore({
-    ...(store as unknown as StoreAccess),
-    dispatch(action) {
-      actions.push(action);
-      return store.dispatch(action);
-    },
-  });
-  actions = [];
+  createTestStore(
+    [
+      accountSlice,
+      appSlice,
+      automationsSlice,
+      connectionsSlice,
+      deviceGroupsSlice,
+      devicesSlice,
+      musicSyncSlice,
+      roomsSlice,
+      routinesSlice,
+      settingsSyncSlice,
+      timersSlice,
+      wifiSlice,
+    ],
+    (action) => actions.push(action),
+  );
   dispatch(roomActions.setRooms([room('1'), room('2')]));
   dispatch(deviceActions.setDevices({ a: lamp }));
   dispatch(automationsSlice.actions.setAutomations({ x: automation }));
