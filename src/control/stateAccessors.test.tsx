@@ -24,8 +24,7 @@ import { useDeviceMode } from './lamps/lampMode';
 import { useScenes, useScenesColor } from './lamps/scenes';
 import { useDeviceState, useDeviceStateSelector, useDeviceStateSetter } from './useDeviceState';
 
-const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
-vi.mock('#/communication/cloud/socket/socket', () => cloud);
+vi.mock('#/communication/cloud/socket/socket');
 
 const productId = ProductIds.E27_RGB;
 const openStore = () =>

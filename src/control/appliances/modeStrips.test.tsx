@@ -6,8 +6,7 @@ import { openTestControls } from '../testing/testControls';
 import { AirPuvraGroupModeSelection } from './AirPuvraGroupModeSelection';
 import { AirPuvraModeSelection } from './AirPuvraModeSelection';
 
-const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
-vi.mock('#/communication/cloud/socket/socket', () => cloud);
+vi.mock('#/communication/cloud/socket/socket');
 
 const productId = ProductIds.AIR_PUVRA;
 const mode = (name: string) => page.getByRole('button', { name: `${name} mode` });

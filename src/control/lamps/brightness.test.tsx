@@ -9,8 +9,7 @@ import { BrightnessGroupControl } from './BrightnessGroupControl';
 import { CCT_STATE_KEY, RGB_STATE_KEY } from './presetSlots';
 import { presetsSlice } from './presetsSlice';
 
-const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
-vi.mock('#/communication/cloud/socket/socket', () => cloud);
+vi.mock('#/communication/cloud/socket/socket');
 
 const red = { red: 255, green: 0, blue: 0 };
 const options = { transitionTime: 200 };

@@ -6,8 +6,7 @@ import { rgbToHex } from '#/core/colors/colorTexts';
 import { openTestControls } from '../testing/testControls';
 import { useGroupColorByColorMode } from './useGroupColorByColorMode';
 
-const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
-vi.mock('#/communication/cloud/socket/socket', () => cloud);
+vi.mock('#/communication/cloud/socket/socket');
 
 const GroupColor = () => <Text>{rgbToHex(useGroupColorByColorMode('g')) ?? 'none'}</Text>;
 

@@ -7,8 +7,7 @@ import { openTestControls } from '../testing/testControls';
 import { LampColorPresets, LampColorPresetsGroup } from './LampColorPresets';
 import { getPresetByType, LampPresetMode, presetsActions, presetsSlice } from './presetsSlice';
 
-const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
-vi.mock('#/communication/cloud/socket/socket', () => cloud);
+vi.mock('#/communication/cloud/socket/socket');
 
 const { reducer, getInitialState } = presetsSlice;
 const brightness = { percentage: 50 };

@@ -9,8 +9,7 @@ import { openTestControls } from '../testing/testControls';
 import { StatusControl } from './StatusControl';
 import { StatusGroupControl } from './StatusGroupControl';
 
-const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
-vi.mock('#/communication/cloud/socket/socket', () => cloud);
+vi.mock('#/communication/cloud/socket/socket');
 
 const button = page.getByRole('switch');
 const { VANTERI_BLACK_SHIELD, AIR_PUVRA, ZR2, PET_WATER_FOUNTAIN, E27 } = ProductIds;

@@ -10,8 +10,7 @@ import { DebugView } from './DebugView';
 import { InformationScreen } from './InformationScreen';
 import { RoutineDebugView } from './RoutineDebugView';
 
-const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
-vi.mock('#/communication/cloud/socket/socket', () => cloud);
+vi.mock('#/communication/cloud/socket/socket');
 
 const entity: DeviceRecord = {
   localDeviceId: 'lamp',

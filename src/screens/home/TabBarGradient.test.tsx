@@ -4,8 +4,7 @@ import { ProductIds } from '#/core/productIds';
 import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
 import { TabBarGradient } from './TabBarGradient';
 
-const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
-vi.mock('#/communication/cloud/socket/socket', () => cloud);
+vi.mock('#/communication/cloud/socket/socket');
 
 const productId = ProductIds.VANTERI_BLACK_SHIELD;
 const stops = () => [...document.querySelectorAll('stop')].map((stop) => stop.getAttribute('stop-color'));

@@ -10,8 +10,7 @@ import { registerWidgets } from '../widgets/widgetRegistry';
 import { DeviceListViewInRoom } from './homeLists';
 import { DevicesScreen } from './homeTabs';
 
-const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
-vi.mock('#/communication/cloud/socket/socket', () => cloud);
+vi.mock('#/communication/cloud/socket/socket');
 vi.mock('@react-navigation/native', async (original) => ({
   ...(await original<object>()),
   useIsFocused: () => true,

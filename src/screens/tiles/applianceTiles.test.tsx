@@ -5,8 +5,7 @@ import { ProductIds } from '#/core/productIds';
 import { AirPuvraDefault } from '../appliances/applianceWidgets';
 import { VacuumTile } from './VacuumTile';
 
-const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
-vi.mock('#/communication/cloud/socket/socket', () => cloud);
+vi.mock('#/communication/cloud/socket/socket');
 
 test('a purifier names its air, and stays silent about air that it does not know', async () => {
   const home = openTestControls();

@@ -11,8 +11,7 @@ import { LedShieldTile } from './LedShieldTile';
 import { RoomTile } from './RoomTile';
 import { borderOpacity, glowOpacity } from './shieldOpacity';
 
-const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
-vi.mock('#/communication/cloud/socket/socket', () => cloud);
+vi.mock('#/communication/cloud/socket/socket');
 const navigate = vi.hoisted(() => vi.fn());
 vi.mock('#/core/navigation/navigation', () => ({ navigate }));
 

@@ -11,8 +11,7 @@ import { AirPuvraWidgetId, LampBrightnessWidgetId, LampWidgetId, LedShieldWidget
 import type { Entity } from './widgetProps';
 import { registerWidgets, type Widget } from './widgetRegistry';
 
-const cloud = vi.hoisted(() => ({ socket: { emit: vi.fn(), on: vi.fn(), io: { on: vi.fn() } } }));
-vi.mock('#/communication/cloud/socket/socket', () => cloud);
+vi.mock('#/communication/cloud/socket/socket');
 
 const named = (name: string): Widget => ({
   device: () => <Text>{name}</Text>,
