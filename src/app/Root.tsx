@@ -6,7 +6,7 @@ import { PersistGate } from 'redux-persist/integration/react';
 import { leaveAccount } from '#/account/profile/handleLogout';
 import { ConnectionProvider } from '#/communication/ConnectionProvider';
 import { ApiProvider } from '#/communication/cloud/api/ApiProvider';
-import { SocketProvider } from '#/communication/cloud/socket/SocketProvider';
+import { SocketProvider } from '#/communication/SocketProvider';
 import { DeviceStateProvider } from '#/control/DeviceStateProvider';
 import { i18n } from '#/i18n/i18n';
 import { PhoneScreen } from '#/platform/PhoneScreen';

@@ -11,7 +11,7 @@ import { Indicator } from '#/ui/Indicator';
 import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useActions } from '#/ui/useActions';
-import { QuestionWithLink } from '../signIn/QuestionWithLink';
+import { QuestionWithLink } from '../QuestionWithLink';
 import { RegisterInfo } from './RegisterInfo';
 
 /** Leads through the pages and, on the last one, to the two ways in. */

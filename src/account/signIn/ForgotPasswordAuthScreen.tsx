@@ -8,10 +8,10 @@ import { AuthRoute } from '#/core/navigation/routes';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
 import { Paragraph } from '#/ui/Paragraph';
+import { QuestionWithLink } from '../QuestionWithLink';
 import { useUserTask } from '../useUserTask';
 import { passwordResetSchema } from './accountFields';
 import { EmailInput } from './accountInputs';
-import { QuestionWithLink } from './QuestionWithLink';
 import { SignInFrame } from './SignInFrame';
 
 /** Has the cloud mail a link with which a new password can be set. */

@@ -11,12 +11,12 @@ import { AuthRoute } from '#/core/navigation/routes';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
 import { RegisterInfo } from '../intro/RegisterInfo';
+import { QuestionWithLink } from '../QuestionWithLink';
 import { TextLink } from '../TextLink';
 import { useUserTask } from '../useUserTask';
 import { loginSchema } from './accountFields';
 import { EmailInput, PasswordInput } from './accountInputs';
 import { logIn } from './logIn';
-import { QuestionWithLink } from './QuestionWithLink';
 import { SignInFrame } from './SignInFrame';
 import { usePartnerSkin } from './usePartnerSkin';
 

@@ -13,10 +13,10 @@ import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
 import { Terms } from '#/ui/Terms';
 import { RegisterInfo } from '../intro/RegisterInfo';
+import { QuestionWithLink } from '../QuestionWithLink';
 import { useUserTask } from '../useUserTask';
 import { registrationSchema } from './accountFields';
 import { EmailInput, FirstNameInput, LastNameInput, PasswordInput } from './accountInputs';
-import { QuestionWithLink } from './QuestionWithLink';
 import { SignInFrame } from './SignInFrame';
 
 /** The version of the legal texts that a new user accepts, whatever the cloud shows today. */

@@ -6,7 +6,7 @@ import { describeFailure } from '#/core/requests/request';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, deviceActions, getAllDevices, UpdateState } from '#/devices/devicesSlice';
 import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
-import { hasRESTCapability } from '#/devices/products/restCapability';
+import { hasRESTCapability } from '#/devices/restCapability';
 
 const TAG = 'AppLaunchManager';
 

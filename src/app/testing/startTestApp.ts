@@ -55,7 +55,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl }: TestAppOptions
 
   const ending: (() => void)[] = [];
   const { createConnectionManagers } = await import('#/communication/managers/createConnectionManagers');
-  const { connectionTimes } = await import('#/communication/managers/connectionTimes');
+  const { connectionTimes } = await import('#/communication/connectionTimes');
   const { createCloudApi } = await import('#/communication/cloud/api/createCloudApi');
   const { useConnectionStore } = await import('#/communication/connections/connectionStore');
   const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');

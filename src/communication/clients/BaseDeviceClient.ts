@@ -11,11 +11,11 @@ import {
 import { LampColorMode } from '#/devices/lampColorMode';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
-import type { DeviceState } from '../connections/deviceState';
 import type { ClientEvent } from './clientEvents';
 import type { BaseClientOptions } from './clientOptions';
 import { CommandRoutineAction, MessageType } from './commands';
 import type { DeviceClient, DeviceMessage, FirmwareUpdateOutcome, SendOptions } from './deviceClient';
+import type { DeviceState } from './deviceState';
 import type { DisconnectOptions } from './disconnectReason';
 import { publishState } from './publishState';
 import type { RequestConfig } from './requestConfig';

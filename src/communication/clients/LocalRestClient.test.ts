@@ -5,10 +5,10 @@ import { onTrace } from '#/core/logging/trace';
 import { RequestFailure } from '#/core/requests/request';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { devicesSlice } from '#/devices/devicesSlice';
-import type { LocalRestApi } from '../localRest/localRestApi';
 import type { ClientEvent } from './clientEvents';
 import { ClientVariants, type LocalRestClientOptions } from './clientOptions';
 import { LocalRestClient } from './LocalRestClient';
+import type { LocalRestApi } from './localRestApi';
 
 const ipAddress = '127.0.20.3';
 const lamp = {

@@ -1,12 +1,12 @@
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { UpdateState } from '#/devices/devicesSlice';
-import type { LocalRestApi } from '../localRest/localRestApi';
 import { BaseDeviceClient, isMessage } from './BaseDeviceClient';
 import type { LocalRestClientOptions } from './clientOptions';
 import type { CloudFallbackApi } from './cloudDeviceApi';
 import { CommandType, MessageType } from './commands';
 import type { DeviceMessage, FirmwareUpdateOutcome, Outcome, SendOptions } from './deviceClient';
+import type { LocalRestApi } from './localRestApi';
 import type { RequestConfig } from './requestConfig';
 import { sendOverCloud } from './sendOverCloud';
 

@@ -1,5 +1,5 @@
 import type { DeviceUpdate } from '#/devices/devicesSlice';
-import type { DeviceState } from '../connections/deviceState';
+import type { DeviceState } from './deviceState';
 
 export const ActionTypes = {
   update_slot_count: 'update_slot_count',

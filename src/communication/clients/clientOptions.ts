@@ -1,10 +1,10 @@
 import type { DeviceRecord, RoutineInfo } from '#/devices/devicesSlice';
 import type { TcpSocket } from '#/platform/tcp';
-import type { LocalRestApi } from '../localRest/localRestApi';
 import type { ClientEventDispatcher } from './clientEvents';
 import type { CloudDeviceApi, CloudFallbackApi } from './cloudDeviceApi';
 import type { DeviceClient } from './deviceClient';
 import type { DisconnectOptions } from './disconnectReason';
+import type { LocalRestApi } from './localRestApi';
 
 export enum ClientVariants {
   LOCAL_TCP,

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { nonNullable } from '#/core/lists';
+import type { DeviceState } from '../clients/deviceState';
 import { type ConnectionStatus, ConnectionType, ConnectionStatus as Status } from './connection';
 import { useConnectionStore } from './connectionStore';
-import type { DeviceState } from './deviceState';
 import { getDeviceStateById, getDeviceStateByMessageKey, useDeviceStateStore } from './deviceStateStore';
 import { type GroupConnection, summariseGroup } from './groupConnection';
 

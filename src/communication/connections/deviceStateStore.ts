@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { logger } from '#/core/logging/logger';
 import { ownEntry } from '#/core/ownEntry';
-import type { DeviceState } from './deviceState';
+import type { DeviceState } from '../clients/deviceState';
 
 interface DeviceStateStore {
   /** By local device id. */

@@ -1,7 +1,7 @@
 import { appAsyncStorage } from '#/core/appStorage';
 import { logS, warnS } from '#/core/logging/log';
 import { sleep } from '#/core/time';
-import type { DeviceState } from './deviceState';
+import type { DeviceState } from '../clients/deviceState';
 import { useDeviceStateStore } from './deviceStateStore';
 
 type DeviceStates = Record<string, DeviceState>;

@@ -1,5 +1,5 @@
 import { createContext, type PropsWithChildren, useContext } from 'react';
-import type { LocalRestApi } from './localRestApi';
+import type { LocalRestApi } from '../clients/localRestApi';
 import { localRestApi } from './localRestServices';
 
 /** Asks nobody and completes at once. */

@@ -1,4 +1,5 @@
 import type { DeviceMessage, Outcome } from '../clients/deviceClient';
+import type { DedicatedRead, DedicatedWrite, LocalRestApi } from '../clients/localRestApi';
 import { systemInfoRequest } from '../clients/requestConfig';
 import { dedicatedRequestsOf } from './dedicatedRequests';
 import {
@@ -8,7 +9,6 @@ import {
   sendDeviceCommand,
   stamped,
 } from './deviceRequest';
-import type { DedicatedRead, DedicatedWrite, LocalRestApi } from './localRestApi';
 
 const LOCAL_REST_FW_UPDATE_TIMEOUT_MS = 120_000;
 

@@ -19,8 +19,8 @@ import { type Connection, ConnectionStatus, ConnectionType } from '../connection
 import { askCloudAbout, confirmLink, holds, loseCloudLink } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
 import { getDeviceStateById, useDeviceStateStore } from '../connections/deviceStateStore';
+import { connectionTimes } from '../connectionTimes';
 import { clientBasics } from './clientBasics';
-import { connectionTimes } from './connectionTimes';
 import type { Surroundings } from './surroundings';
 
 const TAG = 'CloudConnectionManager';

@@ -9,9 +9,9 @@ import { getNetStateType, getSsid } from '#/devices/wifiSlice';
 import { getWifiName } from '#/platform/network';
 import { DisconnectReason } from '../clients/disconnectReason';
 import { useConnectionStore } from '../connections/connectionStore';
+import { connectionTimes } from '../connectionTimes';
 import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
-import { connectionTimes } from './connectionTimes';
 
 const TAG = 'ConnectionProvider';
 

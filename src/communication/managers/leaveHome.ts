@@ -3,8 +3,8 @@ import { sleep } from '#/core/time';
 import type { DeviceClient } from '../clients/deviceClient';
 import { type DisconnectOptions, DisconnectReason } from '../clients/disconnectReason';
 import { endAtHome } from '../connections/connectionRules';
+import { connectionTimes } from '../connectionTimes';
 import type { CloudConnections } from './cloudConnections';
-import { connectionTimes } from './connectionTimes';
 
 const TAG = 'ConnectionProvider';
 

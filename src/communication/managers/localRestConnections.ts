@@ -12,6 +12,7 @@ import { ClientVariants } from '../clients/clientOptions';
 import type { DeviceClient } from '../clients/deviceClient';
 import { loadInitialState } from '../clients/loadInitialState';
 import { confirmLink, connectAtHome, findLinkAtHome } from '../connections/connectionRules';
+import { connectionTimes } from '../connectionTimes';
 import { readAnnouncedState } from '../discovery/announcedState';
 import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
 import { localRestApi, localRestServices } from '../localRest/localRestServices';
@@ -19,7 +20,6 @@ import { onboardingDeviceRestServerTracker } from '../setUp/onboardingDeviceRest
 import { onboardingProvisioner } from '../setUp/onboardingProvisioner';
 import { clientBasics } from './clientBasics';
 import type { CloudConnections } from './cloudConnections';
-import { connectionTimes } from './connectionTimes';
 import { followStore } from './followStore';
 import { leaveHome } from './leaveHome';
 import { createRestDiscovery } from './restDiscovery';

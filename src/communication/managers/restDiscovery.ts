@@ -3,13 +3,13 @@ import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
-import { hasRESTCapability } from '#/devices/products/restCapability';
+import { hasRESTCapability } from '#/devices/restCapability';
 import { lookUpHost } from '#/platform/network';
 import { isMessage } from '../clients/BaseDeviceClient';
 import { cloudService } from '../cloud/api/cloudService';
 import { findLinkAtHome } from '../connections/connectionRules';
+import { connectionTimes } from '../connectionTimes';
 import { localRestServices } from '../localRest/localRestServices';
-import { connectionTimes } from './connectionTimes';
 
 const TAG = 'LocalRestConnectionManager';
 const REST_DISCOVERY_MAX_TICKS = 5;

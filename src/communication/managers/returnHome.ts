@@ -4,15 +4,15 @@ import { describeFailure } from '#/core/requests/request';
 import { getState } from '#/core/store/storeAccess';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
 import { type DeviceRecord, getAllDevices, getDeviceById, UpdateState } from '#/devices/devicesSlice';
-import { hasRESTCapability } from '#/devices/products/restCapability';
+import { hasRESTCapability } from '#/devices/restCapability';
 import { isConnectedToWifi } from '#/devices/wifiSlice';
 import { getAppState } from '#/platform/appState';
 import { ping } from '#/platform/network';
 import { ConnectionStatus, ConnectionType } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
+import { connectionTimes } from '../connectionTimes';
 import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
 import { localRestServices } from '../localRest/localRestServices';
-import { connectionTimes } from './connectionTimes';
 
 const TAG = 'LocalRestConnectionManager';
 

@@ -1,9 +1,9 @@
 import { concatBytes } from '@noble/ciphers/utils.js';
 import { z } from 'zod';
 import type { TcpSocket } from '#/platform/tcp';
+import { connectionTimes } from '../connectionTimes';
 import { generatePseudoRandomBytes } from '../framing/aes';
 import { envelope, extract, PacketType } from '../framing/packet';
-import { connectionTimes } from './connectionTimes';
 
 const identSchema = z.object({
   type: z.literal('ident'),

@@ -4,7 +4,7 @@ import type { DeviceClient } from '../clients/deviceClient';
 import type { Connection } from '../connections/connection';
 import { findLinkAtHome } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
-import { connectionTimes } from './connectionTimes';
+import { connectionTimes } from '../connectionTimes';
 
 const MAX_MISSED_ECHOES = 2;
 

@@ -1,8 +1,8 @@
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { sleep } from '#/core/time';
+import { connectionTimes } from '../connectionTimes';
 import { localRestServices } from '../localRest/localRestServices';
-import { connectionTimes } from '../managers/connectionTimes';
 
 export enum RestServerConnectionState {
   NOT_CONNECTED,

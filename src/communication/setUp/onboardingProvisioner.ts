@@ -1,8 +1,8 @@
 import { logger } from '#/core/logging/logger';
 import { provisioningEvents } from '#/platform/provisioning';
 import { type Connection, ConnectionStatus, ConnectionType } from '../connections/connection';
+import { connectionTimes } from '../connectionTimes';
 import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
-import { connectionTimes } from '../managers/connectionTimes';
 import { onboardingDeviceRestServerTracker } from './onboardingDeviceRestServerTracker';
 
 export enum OnboardingProvisioningState {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import type { DeviceState } from '#/communication/connections/deviceState';
+import type { DeviceState } from '#/communication/clients/deviceState';
 import { ProductIds } from '#/core/productIds';
 import { openTestControls } from '../testing/testControls';
 import { AirPuvraGroupModeSelection } from './AirPuvraGroupModeSelection';

@@ -2,7 +2,7 @@ import { useCallback } from 'react';
 import type { DeviceMessage } from '#/communication/clients/deviceClient';
 import { publishState } from '#/communication/clients/publishState';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
-import { useSocketManager } from '#/communication/cloud/socket/SocketProvider';
+import { useSocketManager } from '#/communication/SocketProvider';
 import { useDevicesState } from '../deviceStateContext';
 import { getCommonValue, type MemberValue } from './groupMembers';
 import { useGroupMembers } from './useDeviceGroupStateSelector';

@@ -1,7 +1,7 @@
 import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import type { DeviceState } from '#/communication/connections/deviceState';
+import type { DeviceState } from '#/communication/clients/deviceState';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { openTestControls } from '../testing/testControls';
 import { useGroupColorByColorMode } from './useGroupColorByColorMode';

@@ -1,8 +1,8 @@
 import { configureStore } from '@reduxjs/toolkit';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { accountActions, accountSlice } from '../account/accountSlice';
-import { actionMirror } from '../store/actionMirror';
 import { createTestStore } from '../store/testing/createTestStore';
+import { actionMirror } from './actionMirror';
 import { log, logS, setDebugMode, warn, warnS } from './log';
 import { Logger } from './logger';
 

@@ -1,4 +1,4 @@
-import type { DeviceState } from '#/communication/connections/deviceState';
+import type { DeviceState } from '#/communication/clients/deviceState';
 import {
   SuctionPowerLevels,
   VacuumCleanerDirectionInfo,

@@ -14,13 +14,13 @@ import { ConnectionType } from '../../connections/connection';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { repeatBroadcastSignal } from '../../discovery/broadcastSagas';
+import { SocketEvents } from '../../socketEvents';
 import { effectListSchema } from '../api/cloudAnswers';
 import { settingsPartSchema } from '../api/settingsDocument';
 import { applyReceivedSettings } from '../sync/applySettings';
 import { settingsSyncActions } from '../sync/settingsSyncSlice';
 import { channelOpenSignal } from '../sync/syncSignals';
 import { createPurifierHold } from './holdPurifierStates';
-import { SocketEvents } from './socketEvents';
 
 /** The part of the channel that the handlers need. */
 export interface CloudChannel {

@@ -1,6 +1,6 @@
 import { getAccountToken, getProfile } from '#/core/account/accountSlice';
 import { getState, subscribeToStore } from '#/core/store/storeAccess';
-import { SocketEvents } from './socketEvents';
+import { SocketEvents } from '../../socketEvents';
 
 export interface RegisteringChannel {
   emit(event: string, payload: unknown): unknown;

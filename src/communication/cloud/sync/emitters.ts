@@ -1,7 +1,7 @@
 import type { Effect } from '#/devices/effects/effect';
+import { SocketEvents } from '../../socketEvents';
 import type { SettingsPart } from '../api/settingsDocument';
 import { socket } from '../socket/socket';
-import { SocketEvents } from '../socket/socketEvents';
 
 /** Tells the account's other phones, and the cloud, some fields of the settings. False while nobody hears it. */
 export function webSocketSnycDataEmitter(customerId: string, settings: SettingsPart): boolean {

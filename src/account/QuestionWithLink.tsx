@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useFontScale } from '#/ui/useFontScale';
-import { TextLink } from '../TextLink';
+import { TextLink } from './TextLink';
 
 interface QuestionWithLinkProps {
   question: string;

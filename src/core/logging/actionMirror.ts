@@ -1,6 +1,6 @@
 import { isAction, type Middleware } from '@reduxjs/toolkit';
 import { accountActions } from '../account/accountSlice';
-import { debugSocket, SUBSCRIBE_EVENTS } from '../logging/debugSocket';
+import { debugSocket, SUBSCRIBE_EVENTS } from './debugSocket';
 
 /** Sent many times a second. */
 export const hiddenActions = ['signal/audioStream'];

@@ -1,8 +1,8 @@
 import { createContext, type PropsWithChildren, useContext, useEffect } from 'react';
-import { useLocalRestConnectionContext } from '../../ConnectionProvider';
-import { handleCloudEvents } from './handleCloudEvents';
-import { keepRegistered } from './keepRegistered';
-import { socket } from './socket';
+import { useLocalRestConnectionContext } from './ConnectionProvider';
+import { handleCloudEvents } from './cloud/socket/handleCloudEvents';
+import { keepRegistered } from './cloud/socket/keepRegistered';
+import { socket } from './cloud/socket/socket';
 
 const socketManager = { socket };
 const SocketContext = createContext(socketManager);

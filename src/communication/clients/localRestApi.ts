@@ -1,6 +1,6 @@
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import type { DeviceMessage, Outcome } from '../clients/deviceClient';
-import type { RequestConfig } from '../clients/requestConfig';
+import type { DeviceMessage, Outcome } from './deviceClient';
+import type { RequestConfig } from './requestConfig';
 
 /** A request to one of a device's own paths. */
 export interface DedicatedRead {
