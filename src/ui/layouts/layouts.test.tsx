@@ -100,7 +100,7 @@ describe('scrolling', () => {
   const scrollerOf = (id: string) => {
     let element: Element | null = page.getByTestId(id).element();
     while (element && getComputedStyle(element).overflowY !== 'auto') element = element.parentElement;
-    return element;
+    return element!;
   };
   beforeEach(() => scroller?.reset());
 
@@ -114,11 +114,11 @@ describe('scrolling', () => {
       </ScreenLayout>
     ));
     await expect.element(page.getByText('Below')).toBeVisible();
-    const view = scrollerOf('content')!;
-    expect(view.scrollHeight > view.clientHeight).toBe(scrolls);
+    const isTooHigh = ({ scrollHeight, clientHeight }: Element) => scrollHeight > clientHeight;
+    await expect.poll(() => isTooHigh(scrollerOf('content'))).toBe(scrolls);
     if (!scrolls) return;
 
-    view.scrollTop = 50;
+    scrollerOf('content').scrollTop = 50;
     await vi.waitFor(() => expect(scroller).toMatchObject({ offset: 30, visible: true, opacity: 1 }));
     await userEvent.click(button('back'));
     await vi.waitFor(() => expect(scroller).toMatchObject({ offset: 30, visible: false, opacity: 1 }));
