@@ -1,7 +1,8 @@
 import type { HomeClock } from './clock.ts';
 import type { Cloud } from './cloud/cloud.ts';
 import type { SimulatedDevice } from './devices/simulatedDevice.ts';
-import type { Household, NewDevice } from './household.ts';
+import type { NewDevice } from './household.ts';
+import type { Household } from './householdRecords.ts';
 
 export interface Home {
   readonly household: Household;

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { type ControlTicket, ticketPath } from './steering/control.ts';
-import type { JournalEntry } from './steering/journal.ts';
+import { type ControlTicket, ticketPath } from './control.ts';
+import type { JournalEntry } from './server/journal.ts';
 
 /** The command line of a running home: see USAGE. */
 

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { HomeClock } from './clock.ts';
 import { adoptDevice } from './cloud/accounts/demoAccount.ts';
 import { startCloud } from './cloud/startCloud.ts';
+import { startControl } from './control.ts';
 import { DataFile } from './dataFile.ts';
 import { CallBackLink } from './devices/callBackLink.ts';
 import type { DeviceMemory } from './devices/deviceMemory.ts';
@@ -9,8 +10,8 @@ import { RestLink } from './devices/restLink.ts';
 import { ServiceAnnouncer } from './devices/serviceAnnouncer.ts';
 import { SimulatedDevice } from './devices/simulatedDevice.ts';
 import type { Home } from './home.ts';
-import { createHousehold, createRecord, type DeviceRecord } from './household.ts';
-import { startControl } from './steering/control.ts';
+import { createHousehold, createRecord } from './household.ts';
+import type { DeviceRecord } from './householdRecords.ts';
 
 export interface HomeOptions {
   /** Where the home keeps what it must remember. */

@@ -2,7 +2,7 @@ import { createSocket } from 'node:dgram';
 import { createServer, type Socket } from 'node:net';
 import { CipherChain } from './devices/cipher.ts';
 import { encodeFrame, FrameReader, FrameType } from './devices/frames.ts';
-import type { DeviceRecord } from './household.ts';
+import type { DeviceRecord } from './householdRecords.ts';
 
 type Message = Record<string, unknown>;
 

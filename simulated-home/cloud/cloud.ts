@@ -1,8 +1,8 @@
 import type { Server as SocketServer } from 'socket.io';
 import type { DataFile } from '../dataFile.ts';
-import type { Household } from '../household.ts';
-import type { Faults } from '../steering/faults.ts';
-import type { Journal } from '../steering/journal.ts';
+import type { Household } from '../householdRecords.ts';
+import type { Faults } from '../server/faults.ts';
+import type { Journal } from '../server/journal.ts';
 import type { CloudData } from './cloudData.ts';
 import type { DeviceLinks } from './deviceLinks.ts';
 

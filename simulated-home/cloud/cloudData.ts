@@ -1,4 +1,4 @@
-import type { DeviceRef, Household } from '../household.ts';
+import type { DeviceRef, Household } from '../householdRecords.ts';
 
 /** The account-wide document that the apps of an account share. */
 export interface SettingsDocument extends Household {

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join, normalize, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { HttpError, type Route } from '../httpRouter.ts';
+import { HttpError, type Route } from '../server/httpRouter.ts';
 import type { Cloud } from './cloud.ts';
 
 const types: Readonly<Record<string, string>> = {

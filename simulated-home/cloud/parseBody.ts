@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { HttpError } from '../httpRouter.ts';
+import { HttpError } from '../server/httpRouter.ts';
 
 /** What a request says, or the refusal of a request that says something else. */
 export function parseBody<T>(schema: z.ZodType<T>, body: unknown): T {

@@ -1,4 +1,4 @@
-import type { Route } from '../httpRouter.ts';
+import type { Route } from '../server/httpRouter.ts';
 import { accountRoutes } from './accounts/accountRoutes.ts';
 import { mailRoutes } from './accounts/mailRoutes.ts';
 import type { Cloud } from './cloud.ts';

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { createSocket, type Socket as DatagramSocket } from 'node:dgram';
 import { connect, type Socket } from 'node:net';
 import type { DeviceState } from '../cloud/deviceLinks.ts';
-import { explain } from '../listener.ts';
+import { explain } from '../server/listener.ts';
 import { EncryptedLink } from './encryptedLink.ts';
 import type { PhoneLink } from './linksAtHome.ts';
 import type { Message, SimulatedDevice } from './simulatedDevice.ts';

@@ -1,5 +1,5 @@
 import type { DeviceState } from '../cloud/deviceLinks.ts';
-import type { DeviceRecord } from '../household.ts';
+import type { DeviceRecord } from '../householdRecords.ts';
 import { findProduct } from './products.ts';
 import type { StoredSlot } from './routineSlots.ts';
 

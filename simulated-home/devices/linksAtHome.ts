@@ -1,6 +1,6 @@
 import type { DeviceState, RestRequest } from '../cloud/deviceLinks.ts';
-import { Faults } from '../steering/faults.ts';
-import type { Journal } from '../steering/journal.ts';
+import { Faults } from '../server/faults.ts';
+import type { Journal } from '../server/journal.ts';
 
 /** One of the device's ways to talk to phones. */
 export interface PhoneLink {

@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import type { RestRequest } from '../cloud/deviceLinks.ts';
-import { createRouter, findRoute, HttpError, type Request, type Route } from '../httpRouter.ts';
-import { Listener } from '../listener.ts';
+import { createRouter, findRoute, HttpError, type Request, type Route } from '../server/httpRouter.ts';
+import { Listener } from '../server/listener.ts';
 import { encryptAnnouncement } from './cipher.ts';
 import type { PhoneLink } from './linksAtHome.ts';
 import type { ServiceAnnouncer } from './serviceAnnouncer.ts';

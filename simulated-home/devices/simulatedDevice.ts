@@ -1,10 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { HomeClock } from '../clock.ts';
 import type { DeviceLinks, DeviceState, LinkedDevice, RestRequest } from '../cloud/deviceLinks.ts';
-import type { DeviceRecord } from '../household.ts';
-import { HttpError } from '../httpRouter.ts';
-import { Faults } from '../steering/faults.ts';
-import { Journal } from '../steering/journal.ts';
+import type { DeviceRecord } from '../householdRecords.ts';
+import { Faults } from '../server/faults.ts';
+import { HttpError } from '../server/httpRouter.ts';
+import { Journal } from '../server/journal.ts';
 import { createMemory, type DeviceMemory } from './deviceMemory.ts';
 import { LinksAtHome, type PhoneLink } from './linksAtHome.ts';
 import { findProduct } from './products.ts';

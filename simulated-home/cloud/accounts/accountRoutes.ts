@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { HttpError, type Route } from '../../httpRouter.ts';
+import { HttpError, type Route } from '../../server/httpRouter.ts';
 import type { Cloud } from '../cloud.ts';
 import type { Account } from '../cloudData.ts';
 import { parseBody } from '../parseBody.ts';

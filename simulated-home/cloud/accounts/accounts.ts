@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
-import { HttpError, type Request, type Route } from '../../httpRouter.ts';
+import { HttpError, type Request, type Route } from '../../server/httpRouter.ts';
 import type { Cloud } from '../cloud.ts';
 import type { Account, CloudData } from '../cloudData.ts';
 import { builtInScenes } from '../services/builtInScenes.ts';

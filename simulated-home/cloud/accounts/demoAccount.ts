@@ -1,4 +1,4 @@
-import { type DeviceRecord, HOME_WIFI } from '../../household.ts';
+import { type DeviceRecord, HOME_WIFI } from '../../householdRecords.ts';
 import type { Cloud } from '../cloud.ts';
 import type { Account } from '../cloudData.ts';
 import { bindFilter } from '../devices/filters.ts';

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { Route } from '../../httpRouter.ts';
+import type { Route } from '../../server/httpRouter.ts';
 import type { Cloud } from '../cloud.ts';
 import type { Account, Mail } from '../cloudData.ts';
 import { html, page } from '../pages/page.ts';

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { HttpError, type Request, type Route } from '../../httpRouter.ts';
+import { HttpError, type Request, type Route } from '../../server/httpRouter.ts';
 import { type Caller, forAccount } from '../accounts/accounts.ts';
 import type { Cloud } from '../cloud.ts';
 import type { RegisteredDevice } from '../cloudData.ts';

@@ -1,4 +1,4 @@
-import { HttpError } from '../../httpRouter.ts';
+import { HttpError } from '../../server/httpRouter.ts';
 import type { Cloud } from '../cloud.ts';
 import type { Account } from '../cloudData.ts';
 

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { HttpError, type Route } from '../../httpRouter.ts';
+import { HttpError, type Route } from '../../server/httpRouter.ts';
 import type { Cloud } from '../cloud.ts';
 
 /** The images for the devices of one product and hardware revision, the newest first. */

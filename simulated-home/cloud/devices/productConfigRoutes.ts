@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { HttpError, type Route } from '../../httpRouter.ts';
+import { HttpError, type Route } from '../../server/httpRouter.ts';
 import type { Cloud } from '../cloud.ts';
 
 const file = new URL('./productConfigs.generated.json', import.meta.url);

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { HttpError } from '../../httpRouter.ts';
+import { HttpError } from '../../server/httpRouter.ts';
 import type { Cloud } from '../cloud.ts';
 import type { Account, RegisteredDevice } from '../cloudData.ts';
 import type { LinkedDevice } from '../deviceLinks.ts';

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import type { Route } from '../../httpRouter.ts';
+import type { Route } from '../../server/httpRouter.ts';
 import type { Cloud } from '../cloud.ts';
 
 const VERSION = '2020-08-25';

@@ -1,4 +1,4 @@
-import type { Answer } from '../../httpRouter.ts';
+import type { Answer } from '../../server/httpRouter.ts';
 
 const ENTITIES: Record<string, string> = {
   '&': '&amp;',

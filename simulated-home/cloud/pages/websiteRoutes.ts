@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { HttpError, type Request, type Route } from '../../httpRouter.ts';
+import { HttpError, type Request, type Route } from '../../server/httpRouter.ts';
 import type { Cloud } from '../cloud.ts';
 import { articles } from './articles.ts';
 import { html, page } from './page.ts';

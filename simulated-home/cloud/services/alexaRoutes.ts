@@ -1,4 +1,4 @@
-import { HttpError, type Route } from '../../httpRouter.ts';
+import { HttpError, type Route } from '../../server/httpRouter.ts';
 import { forAccount } from '../accounts/accounts.ts';
 import { createToken } from '../accounts/passwords.ts';
 import type { Cloud } from '../cloud.ts';

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { HttpError, type Route } from '../../httpRouter.ts';
+import { HttpError, type Route } from '../../server/httpRouter.ts';
 import { forAccount } from '../accounts/accounts.ts';
 import type { Cloud } from '../cloud.ts';
 import { parseBody } from '../parseBody.ts';

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { Route } from '../../httpRouter.ts';
+import type { Route } from '../../server/httpRouter.ts';
 import { forAccount } from '../accounts/accounts.ts';
 import type { Cloud } from '../cloud.ts';
 import type { Account, Effect } from '../cloudData.ts';

@@ -2,12 +2,12 @@ import { randomBytes } from 'node:crypto';
 import { rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
-import { type ReachableAnswer, reachablePath } from '../../phone/homeQuestions.ts';
-import type { Home } from '../home.ts';
-import { createRouter, HttpError, type Request, type Route } from '../httpRouter.ts';
-import { Listener } from '../listener.ts';
-import { type Fault, Faults } from './faults.ts';
-import { Journal, type JournalEntry } from './journal.ts';
+import { type ReachableAnswer, reachablePath } from '../phone/homeQuestions.ts';
+import type { Home } from './home.ts';
+import { type Fault, Faults } from './server/faults.ts';
+import { createRouter, HttpError, type Request, type Route } from './server/httpRouter.ts';
+import { Journal, type JournalEntry } from './server/journal.ts';
+import { Listener } from './server/listener.ts';
 
 /** Where the command line finds a running home; for the eyes of its owner only. */
 export interface ControlTicket {

@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders, IncomingMessage, RequestListener, ServerResponse } from 'node:http';
-import type { Faults } from './steering/faults.ts';
-import type { Journal } from './steering/journal.ts';
+import type { Faults } from './faults.ts';
+import type { Journal } from './journal.ts';
 
 export interface Request {
   method: string;
