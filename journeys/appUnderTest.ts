@@ -5,9 +5,9 @@ import { join } from 'node:path';
 import { parseEnv } from 'node:util';
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
 import { type Phone, type PhoneOptions, startPhone } from '../phone/startPhone.ts';
-import { findChromium } from '../scripts/chromium.ts';
 import type { Home } from '../simulated-home/home.ts';
 import { startHome } from '../simulated-home/startHome.ts';
+import { findChromium } from './chromium.ts';
 
 export interface OpenPhone {
   phone: Phone;

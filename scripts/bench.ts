@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
 import { build, mergeConfig } from 'vite';
+import { findChromium } from '../journeys/chromium.ts';
 import { startPhone } from '../phone/startPhone.ts';
 import { appConfig } from '../vite.config.ts';
 import type { Bench, Row } from './bench/bench.ts';
@@ -11,7 +12,6 @@ import { bigHome } from './bench/bigHome.ts';
 import { packets, sendToDevice } from './bench/encryptedLink.ts';
 import { endurance } from './bench/endurance.ts';
 import { pageToDevice } from './bench/pageToDevice.ts';
-import { findChromium } from './chromium.ts';
 
 /** Every measurement; add yours here. */
 const MEASUREMENTS: ((bench: Bench) => Promise<Row[]>)[] = [

@@ -8,14 +8,14 @@ import makeMdns from 'multicast-dns';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Home } from './home.ts';
 import { startHome } from './startHome.ts';
-import { startTestPhone } from './testPhone.ts';
-import { testSubnet } from './testSubnet.ts';
+import { startBarePhone } from './testing/startBarePhone.ts';
+import { testSubnet } from './testing/testSubnet.ts';
 
 const subnet = testSubnet();
 const cloudHost = `${subnet}.200`;
 let folder: string;
 let home: Home;
-let phone: Awaited<ReturnType<typeof startTestPhone>>;
+let phone: Awaited<ReturnType<typeof startBarePhone>>;
 let lines: string[];
 
 const start = () =>
@@ -31,7 +31,7 @@ beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'home-'));
   lines = [];
   home = await start();
-  phone = await startTestPhone(`${subnet}.201`);
+  phone = await startBarePhone(`${subnet}.201`);
 });
 
 afterEach(async () => {

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { HomeClock } from './clock.ts';
-import { adoptDevice } from './cloud/accounts/demoAccount.ts';
+import { adoptDevice } from './cloud/demoAccount.ts';
 import { startCloud } from './cloud/startCloud.ts';
 import { startControl } from './control.ts';
 import { DataFile } from './dataFile.ts';

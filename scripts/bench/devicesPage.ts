@@ -4,7 +4,7 @@ import { clientSlice } from '../../src/communication/clientSlice';
 import { authService } from '../../src/communication/cloud/api/authService';
 import { cloudService } from '../../src/communication/cloud/api/cloudService';
 import { createCloudApi } from '../../src/communication/cloud/api/createCloudApi';
-import { handleCloudEvents } from '../../src/communication/cloud/socket/handleCloudEvents';
+import { handleCloudEvents } from '../../src/communication/cloud/handleCloudEvents';
 import { keepRegistered } from '../../src/communication/cloud/socket/keepRegistered';
 import { socket } from '../../src/communication/cloud/socket/socket';
 import { settingsSyncSlice } from '../../src/communication/cloud/sync/settingsSyncSlice';

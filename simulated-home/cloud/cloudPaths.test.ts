@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, test } from 'vitest';
-import { startTestHome, type TestHome } from '../startTestHome.ts';
-import { type CloudCaller, createCaller } from './testCaller.ts';
+import { type CloudCaller, createCaller } from '../testing/createCaller.ts';
+import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
 
 let home: TestHome;
 let demo: CloudCaller;

@@ -3,9 +3,9 @@ import { mkdtempSync, rmSync, watch } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
+import { createCaller } from '../testing/createCaller.ts';
 import type { Cloud } from './cloud.ts';
 import { startCloud } from './startCloud.ts';
-import { createCaller } from './testCaller.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'cloud-crash-'));
 const options = {

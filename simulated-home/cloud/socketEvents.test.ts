@@ -1,8 +1,8 @@
 import { io, type Socket } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Home } from '../home.ts';
-import { startTestHome } from '../startTestHome.ts';
-import { type CloudCaller, createCaller } from './testCaller.ts';
+import { type CloudCaller, createCaller } from '../testing/createCaller.ts';
+import { startTestHome } from '../testing/startTestHome.ts';
 
 let home: Home;
 let demo: CloudCaller;

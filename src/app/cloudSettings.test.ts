@@ -2,7 +2,7 @@ import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { describe, expect, it, vi } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
-import { createCaller } from '../../simulated-home/cloud/testCaller';
+import { createCaller } from '../../simulated-home/testing/createCaller';
 import {
   cloud,
   eventually,

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { startTestHome, type TestHome } from '../../simulated-home/startTestHome';
+import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
 import { startTestApp, type TestApp } from './testing/startTestApp';
 
 let home: TestHome;

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { GroupState } from '#/communication/cloud/api/cloudService';
 import { lampTask, wakeup } from '#/control/testing/schedules';
-import { startTestHome, type TestHome } from '../../simulated-home/startTestHome';
+import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
 import { startTestApp, type TestApp } from './testing/startTestApp';
 
 let home: TestHome;

@@ -1,6 +1,6 @@
 import { createContext, type PropsWithChildren, useContext, useEffect } from 'react';
 import { useLocalRestConnectionContext } from './ConnectionProvider';
-import { handleCloudEvents } from './cloud/socket/handleCloudEvents';
+import { handleCloudEvents } from './cloud/handleCloudEvents';
 import { keepRegistered } from './cloud/socket/keepRegistered';
 import { socket } from './cloud/socket/socket';
 

@@ -15,7 +15,7 @@ import { RestLink } from '../../simulated-home/devices/restLink';
 import { ServiceAnnouncer } from '../../simulated-home/devices/serviceAnnouncer';
 import { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { createRecord } from '../../simulated-home/household';
-import { testSubnet } from '../../simulated-home/testSubnet';
+import { testSubnet } from '../../simulated-home/testing/testSubnet';
 import { createClient } from './clients/clientFactory';
 import { ClientVariants } from './clients/clientOptions';
 import type { DeviceClient } from './clients/deviceClient';

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { HttpError, type Request, type Route } from '../../server/httpRouter.ts';
+import { builtInScenes } from '../builtInScenes.ts';
 import type { Cloud } from '../cloud.ts';
 import type { Account, CloudData } from '../cloudData.ts';
-import { builtInScenes } from '../services/builtInScenes.ts';
 import { createToken, hashPassword, hashToken } from './passwords.ts';
 
 export const Password = z.string().min(8);

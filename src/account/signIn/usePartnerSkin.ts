@@ -1,5 +1,5 @@
-import { getImagePath } from '#/core/appConfig/downloadedFiles';
 import { getThemesFromConfig } from '#/core/appSlice';
+import { getImagePath } from '#/core/downloadedFiles';
 import { warnS } from '#/core/logging/log';
 import { appService } from '#/core/requests/appService';
 import { getState } from '#/core/store/storeAccess';

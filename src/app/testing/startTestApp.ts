@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import type { RestDiscovery } from '#/communication/cloud/socket/handleCloudEvents';
+import type { RestDiscovery } from '#/communication/cloud/handleCloudEvents';
 import type { TestPhone } from '#/platform/testing/startTestPhone';
 
 export interface TestAppOptions {
@@ -34,7 +34,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl }: TestAppOptions
   const phone: TestPhone = await startTestPhone({ ...(folder && { folder }), home: homeUrl });
   const { store, persistor } = await import('#/app/store');
   const { socket } = await import('#/communication/cloud/socket/socket');
-  const { handleCloudEvents } = await import('#/communication/cloud/socket/handleCloudEvents');
+  const { handleCloudEvents } = await import('#/communication/cloud/handleCloudEvents');
   const { keepRegistered } = await import('#/communication/cloud/socket/keepRegistered');
   const account = await import('#/core/account/accountSlice');
   const { cloudService } = await import('#/communication/cloud/api/cloudService');

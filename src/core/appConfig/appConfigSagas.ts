@@ -4,6 +4,7 @@ import { documents } from '#/platform/documents';
 import { loggedInSignal } from '../account/accountSlice';
 import { appActions, getConfig } from '../appSlice';
 import { appAsyncStorage } from '../appStorage';
+import { getImagePath, getSoundPath } from '../downloadedFiles';
 import { appConfigDefaults } from '../environment';
 import { logS } from '../logging/log';
 import { appService } from '../requests/appService';
@@ -11,7 +12,6 @@ import { describeFailure } from '../requests/request';
 import { getDefaultTheme } from '../themes/navigationTheme';
 import { type AppTheme, ASYNC_STORAGE_THEME_MODE } from '../themes/themes';
 import { type AppConfig, type NatureSound, remoteAppConfigSchema } from './AppConfig';
-import { getImagePath, getSoundPath } from './downloadedFiles';
 
 /** Fetches newer content from the asset host at every start and after every login. */
 export function* appConfigSagas(currentLanguage: () => string) {

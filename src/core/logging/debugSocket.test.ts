@@ -4,7 +4,7 @@ import { DEBUG_SERVER_IP as host } from '../environment';
 import { debugSocket, SUBSCRIBE_EVENTS } from './debugSocket';
 
 vi.mock('../environment', async () => {
-  const { testSubnet } = await import('../../../simulated-home/testSubnet');
+  const { testSubnet } = await import('../../../simulated-home/testing/testSubnet');
   return { DEBUG_SERVER_IP: `${testSubnet()}.1` };
 });
 

@@ -2,7 +2,7 @@ import { v4 as uuid } from 'uuid';
 import { z } from 'zod';
 import { documents } from '#/platform/documents';
 import { downloadFile } from '#/platform/http';
-import { getImagePath } from '../appConfig/downloadedFiles';
+import { getImagePath } from '../downloadedFiles';
 import { getApiEndpoint } from '../environment';
 import { log } from '../logging/log';
 import { logger } from '../logging/logger';

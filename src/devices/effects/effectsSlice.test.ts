@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { builtInScenes } from '../../../simulated-home/cloud/services/builtInScenes';
+import { builtInScenes } from '../../../simulated-home/cloud/builtInScenes';
 import { convertAirPuvraScenarioCommand, convertEffectCommand } from './effectCommands';
 import {
   effectActions,

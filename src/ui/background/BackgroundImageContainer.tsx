@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { ImageBackground, type StyleProp, View, type ViewStyle } from 'react-native';
 import { useSelector } from 'react-redux';
 import { isLoggedIn } from '#/core/account/accountSlice';
-import { getImagePath } from '#/core/appConfig/downloadedFiles';
+import { getImagePath } from '#/core/downloadedFiles';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 import { getColorScheme } from '#/platform/device';
 import { documents } from '#/platform/documents';

@@ -11,7 +11,7 @@ import { wifiSlice } from '#/devices/wifiSlice';
 import type { HttpAnswer, HttpRequest, NetworkState } from '../../../../phone/calls';
 import { clientSlice } from '../../clientSlice';
 import { createCloudApi } from '../../cloud/api/createCloudApi';
-import { handleCloudEvents } from '../../cloud/socket/handleCloudEvents';
+import { handleCloudEvents } from '../../cloud/handleCloudEvents';
 import { settingsSyncSlice } from '../../cloud/sync/settingsSyncSlice';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';

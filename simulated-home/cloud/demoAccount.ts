@@ -1,10 +1,10 @@
-import { type DeviceRecord, HOME_WIFI } from '../../householdRecords.ts';
-import type { Cloud } from '../cloud.ts';
-import type { Account } from '../cloudData.ts';
-import { bindFilter } from '../devices/filters.ts';
-import { registerDevice } from '../devices/registeredDevices.ts';
-import { createAccount, findByEmail } from './accounts.ts';
-import { hashPassword } from './passwords.ts';
+import { type DeviceRecord, HOME_WIFI } from '../householdRecords.ts';
+import { createAccount, findByEmail } from './accounts/accounts.ts';
+import { hashPassword } from './accounts/passwords.ts';
+import type { Cloud } from './cloud.ts';
+import type { Account } from './cloudData.ts';
+import { bindFilter } from './devices/filters.ts';
+import { registerDevice } from './devices/registeredDevices.ts';
 
 /** The account that owns the demo household; everybody may know its password. */
 export const demoAccount = { email: 'demo@tovra.example', password: 'welcome-home' };

@@ -9,18 +9,18 @@ import { effectActions } from '#/devices/effects/effectsSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
-import { FWUpdateEvent, reportFirmware } from '../../clients/firmwareReports';
-import { ConnectionType } from '../../connections/connection';
-import { useConnectionStore } from '../../connections/connectionStore';
-import { useDeviceStateStore } from '../../connections/deviceStateStore';
-import { repeatBroadcastSignal } from '../../discovery/broadcastSagas';
-import { SocketEvents } from '../../socketEvents';
-import { effectListSchema } from '../api/cloudAnswers';
-import { settingsPartSchema } from '../api/settingsDocument';
-import { applyReceivedSettings } from '../sync/applySettings';
-import { settingsSyncActions } from '../sync/settingsSyncSlice';
-import { channelOpenSignal } from '../sync/syncSignals';
+import { FWUpdateEvent, reportFirmware } from '../clients/firmwareReports';
+import { ConnectionType } from '../connections/connection';
+import { useConnectionStore } from '../connections/connectionStore';
+import { useDeviceStateStore } from '../connections/deviceStateStore';
+import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
+import { SocketEvents } from '../socketEvents';
+import { effectListSchema } from './api/cloudAnswers';
+import { settingsPartSchema } from './api/settingsDocument';
 import { createPurifierHold } from './holdPurifierStates';
+import { applyReceivedSettings } from './sync/applySettings';
+import { settingsSyncActions } from './sync/settingsSyncSlice';
+import { channelOpenSignal } from './sync/syncSignals';
 
 /** The part of the channel that the handlers need. */
 export interface CloudChannel {

@@ -1,4 +1,4 @@
-import type { Effect } from '../cloudData.ts';
+import type { Effect } from './cloudData.ts';
 
 type Family = 'rgb_cwww' | 'cwww' | 'rgb';
 

@@ -1,8 +1,8 @@
 import { createSocket } from 'node:dgram';
 import { createServer, type Socket } from 'node:net';
-import { CipherChain } from './devices/cipher.ts';
-import { encodeFrame, FrameReader, FrameType } from './devices/frames.ts';
-import type { DeviceRecord } from './householdRecords.ts';
+import { CipherChain } from '../devices/cipher.ts';
+import { encodeFrame, FrameReader, FrameType } from '../devices/frames.ts';
+import type { DeviceRecord } from '../householdRecords.ts';
 
 type Message = Record<string, unknown>;
 
@@ -15,8 +15,8 @@ export interface PhoneConnection {
   closed: Promise<void>;
 }
 
-/** A phone that calls for a device, lets it connect and shakes hands with it. */
-export async function startTestPhone(address: string) {
+/** A phone without the app: it calls for a device, lets it connect and shakes hands with it. */
+export async function startBarePhone(address: string) {
   const waiting: ((socket: Socket) => void)[] = [];
   const sockets = new Set<Socket>();
   const server = createServer((socket) => {

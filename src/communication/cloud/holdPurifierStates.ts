@@ -1,6 +1,6 @@
-import type { DeviceState } from '../../clients/deviceState';
-import { applyClientEvent } from '../../connections/applyClientEvent';
-import { useConnectionStore } from '../../connections/connectionStore';
+import type { DeviceState } from '../clients/deviceState';
+import { applyClientEvent } from '../connections/applyClientEvent';
+import { useConnectionStore } from '../connections/connectionStore';
 
 const QUIET_MS = 2_000;
 /** How long the cloud may still tell of the time before a command. */

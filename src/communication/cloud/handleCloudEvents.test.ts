@@ -3,13 +3,13 @@ import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
-import type { DeviceClient } from '../../clients/deviceClient';
-import { handleFirmwareReports } from '../../clients/firmwareReports';
-import type { Connection } from '../../connections/connection';
-import { useConnectionStore } from '../../connections/connectionStore';
-import { useDeviceStateStore } from '../../connections/deviceStateStore';
-import { settingsSyncSlice } from '../sync/settingsSyncSlice';
+import type { DeviceClient } from '../clients/deviceClient';
+import { handleFirmwareReports } from '../clients/firmwareReports';
+import type { Connection } from '../connections/connection';
+import { useConnectionStore } from '../connections/connectionStore';
+import { useDeviceStateStore } from '../connections/deviceStateStore';
 import { handleCloudEvents } from './handleCloudEvents';
+import { settingsSyncSlice } from './sync/settingsSyncSlice';
 
 vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} }));
 

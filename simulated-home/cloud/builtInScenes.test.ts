@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseScript } from '../../devices/commandScript.ts';
+import { parseScript } from '../devices/commandScript.ts';
 import { builtInScenes } from './builtInScenes.ts';
 
 test('devices can run every scene, and the app can still edit it', () => {

@@ -1,8 +1,8 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Home } from './home.ts';
-import { startHome } from './startHome.ts';
+import type { Home } from '../home.ts';
+import { startHome } from '../startHome.ts';
 import { testSubnet } from './testSubnet.ts';
 
 export interface TestHome extends Home {
