@@ -1,5 +1,6 @@
 import { blurred, box, circle, clipped, ellipse, glow, line, linear, moved, path, sky } from './drawing.ts';
-import { cloud, type Landscape, moon } from './landscapes.ts';
+import type { Landscape } from './landscapes.ts';
+import { cloud, moon } from './nature.ts';
 
 const flame = (size: number, colour: string) =>
   path(

@@ -1,75 +1,22 @@
+import { box, circle, ellipse, glow, line, linear, path, ridge, scattered, sky } from './drawing.ts';
 import {
-  blurred,
-  box,
-  circle,
-  ellipse,
-  glow,
-  line,
-  linear,
-  moved,
-  path,
-  ridge,
-  scattered,
-  sky,
-} from './drawing.ts';
+  bird,
+  breeze,
+  cloud,
+  grass,
+  leaf,
+  light,
+  moon,
+  pine,
+  pines,
+  snowflakes,
+  stars,
+  sun,
+  waves,
+} from './nature.ts';
 
 /** A scene in the open, drawn for any height, by day and by night. */
 export type Landscape = (height: number, night: boolean) => string;
-
-export const stars = (height: number, seed: number) =>
-  scattered(seed, 60, [0, 0, 100, height * 0.6], (x, y, random) =>
-    circle(x, y, 0.15 + random() * 0.3, '#FFFFFF', 0.3 + random() * 0.6),
-  );
-
-export const moon = (x: number, y: number, radius: number): string =>
-  glow(x, y, radius * 4, '#DDE6FF', 0.45) +
-  circle(x, y, radius, '#F4F1E4') +
-  circle(x - radius * 0.3, y - radius * 0.2, radius * 0.18, '#DDD9C8', 0.7) +
-  circle(x + radius * 0.35, y + radius * 0.3, radius * 0.26, '#DDD9C8', 0.7);
-
-const sun = (x: number, y: number, radius: number) =>
-  glow(x, y, radius * 5, '#FFF3B8', 0.8) + circle(x, y, radius, '#FFF6D2');
-
-const light = (night: boolean, x: number, y: number, radius: number) =>
-  night ? moon(x, y, radius) : sun(x, y, radius);
-
-export const cloud = (x: number, y: number, scale: number, colour: string, opacity = 0.8): string =>
-  moved(
-    x,
-    y,
-    `<g opacity="${opacity}">${blurred(
-      0.5,
-      ellipse(0, 0, 13, 3.6, colour) + circle(-4, -3, 4.6, colour) + circle(3, -4.2, 6, colour),
-    )}</g>`,
-    scale,
-  );
-
-export const bird = (x: number, y: number, size: number, colour: string): string =>
-  line(
-    `M${x - size} ${y - size * 0.35}q${size * 0.6} ${-size * 0.5} ${size} ${size * 0.35}q${size * 0.4} ${-size * 0.85} ${size} ${-size * 0.35}`,
-    colour,
-    size * 0.16,
-  );
-
-const pine = (x: number, y: number, size: number, colour: string) => {
-  const branches = [0, 1, 2].map((tier) => {
-    const width = size * (0.2 + tier * 0.09);
-    const top = y - size + tier * size * 0.26;
-    return `M${x} ${top}L${x + width} ${top + size * 0.42}L${x - width} ${top + size * 0.42}Z`;
-  });
-  const trunk = `M${x - size * 0.04} ${y - size * 0.1}h${size * 0.08}v${size * 0.12}h${-size * 0.08}Z`;
-  return path([...branches, trunk].join(''), colour);
-};
-
-const pines = (seed: number, count: number, y: number, size: number, colour: string) =>
-  scattered(seed, count, [-3, y - 2, 103, y + 2], (x, base, random) =>
-    pine(x, base, size * (0.7 + random() * 0.6), colour),
-  );
-
-export const snowflakes = (height: number, seed: number, count: number): string =>
-  scattered(seed, count, [0, 0, 100, height], (x, y, random) =>
-    circle(x, y, 0.3 + random() ** 3 * 1.3, '#FFFFFF', 0.35 + random() * 0.5),
-  );
 
 export const winter: Landscape = (height, night) => {
   const [far, middle, near, trees] = night
@@ -105,25 +52,6 @@ export const winter: Landscape = (height, night) => {
     snowflakes(height, 5, 70)
   );
 };
-
-/** Grass that leans with the wind. */
-export const grass = (seed: number, count: number, top: number, bottom: number, colours: string[]) =>
-  scattered(seed, count, [-4, top, 100, bottom], (x, y, random) => {
-    const size = 4 + random() * 6;
-    return line(
-      `M${x} ${y}q${size * 0.15} ${-size * 0.7} ${size * 0.7} ${-size}`,
-      colours[Math.floor(random() * colours.length)]!,
-      0.5,
-    );
-  });
-
-const breeze = (x: number, y: number, length: number, colour: string) =>
-  line(
-    `M${x} ${y}c${length * 0.3} -5 ${length * 0.5} 5 ${length * 0.8} 0c${length * 0.2} -4 ${length * 0.1} -9 -2 -8c-4 1 -3 6 1 5`,
-    colour,
-    0.7,
-    0.7,
-  );
 
 export const windyMeadow: Landscape = (height, night) => {
   const wind = night ? '#A9BDE0' : '#FFFFFF';
@@ -196,19 +124,6 @@ export const brook: Landscape = (height, night) => {
     )
   );
 };
-
-/** Rows of waves, the nearest one lowest. */
-const waves = (top: number, bottom: number, colours: string[]) =>
-  colours
-    .map((colour, row) => {
-      const y = top + ((bottom - top) * row) / colours.length;
-      const crests = Array.from(
-        { length: 7 },
-        (_, index) => y + ((index + row) % 2 ? 1.4 : -1.4) * (1 + row * 0.35),
-      );
-      return path(ridge(crests, bottom + 1), colour);
-    })
-    .join('');
 
 export const ocean: Landscape = (height, night) =>
   sky(height * 0.6, night ? ['#0A1233', '#24407A', '#6C86B8'] : ['#8CC8EE', '#CBE8F6', '#FDF3DC']) +
@@ -292,15 +207,6 @@ export const forest: Landscape = (height, night) => {
     bird(52, height * 0.17, 2.6, near!)
   );
 };
-
-const leaf = (x: number, y: number, size: number, turn: number, colour: string) =>
-  moved(
-    x,
-    y,
-    path('M0 -5C4 -3 4 3 0 6C-4 3 -4 -3 0 -5Z', colour) + line('M0 -4L0 8', '#7A3E1D', 0.4, 0.6),
-    size,
-    turn,
-  );
 
 export const autumn: Landscape = (height, night) => {
   const colours = night

@@ -12,7 +12,8 @@ import {
   scattered,
   sky,
 } from './drawing.ts';
-import { beach, grass, moon, stars, winter } from './landscapes.ts';
+import { beach, winter } from './landscapes.ts';
+import { grass, moon, stars } from './nature.ts';
 
 /** Text lies straight on these pictures: they stay calm, light under dark text and dark under light text. */
 type Skin = (height: number) => string;

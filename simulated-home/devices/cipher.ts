@@ -3,7 +3,7 @@ import { createCipheriv, createDecipheriv } from 'node:crypto';
 const BLOCK = 16;
 
 /** Texts are filled up to whole blocks with spaces; the cipher itself adds nothing. */
-export function fillBlocks(text: string): Buffer {
+function fillBlocks(text: string): Buffer {
   const bytes = Buffer.from(text, 'utf8');
   return Buffer.concat([bytes], Math.ceil(bytes.length / BLOCK) * BLOCK).fill(' ', bytes.length);
 }

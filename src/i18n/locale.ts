@@ -6,7 +6,7 @@ import { type Locale, supportedLocales } from './tables';
 /** Storage key of the language last taken: the bare code, not JSON. */
 export const ASYNC_STORAGE_USER_LANGUAGE = 'tovra-locale';
 
-export const isSupportedLocale = (code: string | undefined): code is Locale =>
+const isSupportedLocale = (code: string | undefined): code is Locale =>
   code !== undefined && Object.hasOwn(supportedLocales, code);
 
 const languageOfPhone = getPreferredLocales()[0]?.split('-')[0];

@@ -25,7 +25,7 @@ const days2000 = (time: number) => time / DAY - 10957.5;
 const declination = (time: number) => -23.44 * Math.cos((360 / 365.24) * (days2000(time) + 11) * RADIANS);
 
 /** How high the sun stands, in degrees. */
-export function sunHeight({ latitude, longitude }: Position, time: number): number {
+function sunHeight({ latitude, longitude }: Position, time: number): number {
   const angle = ((time % DAY) / HOUR - 12) * 15 + longitude;
   const tilt = declination(time);
   const height =

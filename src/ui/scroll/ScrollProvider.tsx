@@ -9,7 +9,7 @@ import {
 
 const MAX_OFFSET = 30;
 
-export const scrollValuesAt = (offset: number): ScrollValues => ({
+const scrollValuesAt = (offset: number): ScrollValues => ({
   offset: clamp(offset, 0, MAX_OFFSET),
   visible: offset > MAX_OFFSET,
   opacity: clamp((offset * 30) / 1000, 0, 1),
