@@ -1,7 +1,7 @@
 import { availableParallelism } from 'node:os';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
-import { findChromium } from './journeys/chromium.ts';
+import { findChromium } from './journeys/findChromium.ts';
 import { appConfig } from './vite.config.ts';
 
 const chromium = findChromium();

@@ -7,7 +7,7 @@ import { type Browser, type BrowserContextOptions, chromium, type Page } from 'p
 import { type Phone, type PhoneOptions, startPhone } from '../phone/startPhone.ts';
 import type { Home } from '../simulated-home/home.ts';
 import { startHome } from '../simulated-home/startHome.ts';
-import { findChromium } from './chromium.ts';
+import { findChromium } from './findChromium.ts';
 
 export interface OpenPhone {
   phone: Phone;

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
 import { build, mergeConfig } from 'vite';
-import { findChromium } from '../journeys/chromium.ts';
+import { findChromium } from '../journeys/findChromium.ts';
 import { startPhone } from '../phone/startPhone.ts';
 import { appConfig } from '../vite.config.ts';
 import type { Bench, Row } from './bench/bench.ts';

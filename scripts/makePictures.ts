@@ -5,7 +5,7 @@
 import { writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { chromium, type Page } from 'playwright-core';
-import { findChromium } from '../journeys/chromium.ts';
+import { findChromium } from '../journeys/findChromium.ts';
 import { appliances } from './pictures/appliances.ts';
 import { lamps } from './pictures/lamps.ts';
 import { present, skins } from './pictures/offers.ts';

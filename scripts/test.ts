@@ -1,7 +1,7 @@
 import { existsSync, mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { findChromium } from '../journeys/chromium.ts';
+import { findChromium } from '../journeys/findChromium.ts';
 import { endCommands, runCommand } from './runCommand.ts';
 import { NOTES_FILE, readTestNotes } from './testNotes.ts';
 

@@ -9,10 +9,10 @@ import { Journal } from '../server/journal.ts';
 import { Listener } from '../server/listener.ts';
 import type { Cloud } from './cloud.ts';
 import { emptyCloudData } from './cloudData.ts';
+import { cloudRoutes } from './cloudRoutes.ts';
 import { demoAccount, prepareDemoAccount } from './demoAccount.ts';
 import { DeviceLinks } from './deviceLinks.ts';
-import { reportDevices } from './devices/deviceReports.ts';
-import { cloudRoutes } from './routes.ts';
+import { reportDevices } from './devices/reportDevices.ts';
 import { socketEvents } from './socketEvents.ts';
 
 export interface CloudOptions {

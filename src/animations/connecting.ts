@@ -1,7 +1,7 @@
 import { circle, rect } from '#/icons/drawing/paths';
 import type { FilteredAnimation } from './colorFilters';
 import { animation, filled, type Layer, type Point, steady, stroked, track } from './lottie';
-import { paintedLayers } from './painted';
+import { paintedLayers } from './paintedLayers';
 
 const LINE = { width: 4 };
 const PHONE = rect(14, 48, 58, 104, 10);

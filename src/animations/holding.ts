@@ -2,7 +2,7 @@ import svgpath from 'svgpath';
 import { circle, rect } from '#/icons/drawing/paths';
 import type { FilteredAnimation } from './colorFilters';
 import { animation, filled, type Layer, stroked, track } from './lottie';
-import { paintedLayers } from './painted';
+import { paintedLayers } from './paintedLayers';
 
 const mirrored = (d: string) => svgpath(d).scale(-1, 1).translate(208, 0).round(2).toString();
 

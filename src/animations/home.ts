@@ -1,6 +1,6 @@
 import { circle, rect } from '#/icons/drawing/paths';
 import { animation, filled, type Point, stroked, track } from './lottie';
-import { paintedLayers } from './painted';
+import { paintedLayers } from './paintedLayers';
 
 const LINE = { width: 4 };
 

@@ -5,7 +5,7 @@ import { OWN } from '#/icons/drawing/ownColors';
 import { circle, rect, toPathData } from '#/icons/drawing/paths';
 import { animation, filled, type Layer, type Point, steady, stroked, track } from './lottie';
 import { product, thing } from './ownDevices';
-import { paintedLayers } from './painted';
+import { paintedLayers } from './paintedLayers';
 
 const CONFETTI = [OWN.sun, OWN.blue, OWN.coral, OWN.violet, OWN.green] as const;
 

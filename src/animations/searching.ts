@@ -1,6 +1,6 @@
 import { circle } from '#/icons/drawing/paths';
 import { animation, filled, type Point, stroked, track } from './lottie';
-import { paintedLayers } from './painted';
+import { paintedLayers } from './paintedLayers';
 
 const LENS = circle(94, 88, 42);
 const HANDLE = 'M126 120L158 152';

@@ -5,7 +5,7 @@ import { OWN } from '#/icons/drawing/ownColors';
 import { circle, ellipse, rect, toPathData } from '#/icons/drawing/paths';
 import { animation, filled, type Layer, type Point, stroked, track } from './lottie';
 import { product, thing } from './ownDevices';
-import { paintedLayers } from './painted';
+import { paintedLayers } from './paintedLayers';
 
 const symbol = (nodes: Parameters<typeof toPathData>[0], x: number, y: number, scale: number) =>
   svgpath(toPathData(nodes)).scale(scale).translate(x, y).round(2).toString();

@@ -4,9 +4,9 @@ import { traceManager } from '#/core/logging/traceLog';
 import { calendarLanguageManager } from '#/i18n/calendarLanguageManager';
 import '#/platform/pageStyles';
 import { startPhoneLink } from '#/platform/startPhoneLink';
-import { startCrashReports } from './crashReports';
 // Its store begins to read what the phone has kept; nothing below waits for that.
 import { Root } from './Root';
+import { startCrashReports } from './startCrashReports';
 
 const APP_NAME = 'tovra';
 

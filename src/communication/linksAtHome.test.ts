@@ -16,15 +16,15 @@ import { ServiceAnnouncer } from '../../simulated-home/devices/serviceAnnouncer'
 import { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { createRecord } from '../../simulated-home/household';
 import { testSubnet } from '../../simulated-home/testing/testSubnet';
-import { createClient } from './clients/clientFactory';
 import { ClientVariants } from './clients/clientOptions';
+import { createClient } from './clients/createClient';
 import type { DeviceClient } from './clients/deviceClient';
 import { applyClientEvent } from './connections/applyClientEvent';
 import { useConnectionStore } from './connections/connectionStore';
 import { useDeviceStateStore } from './connections/deviceStateStore';
-import { readAnnouncedState } from './discovery/announcedState';
 import { broadcastSagas, repeatBroadcastSignal } from './discovery/broadcastSagas';
 import { mdnsDiscoveryService } from './discovery/mdnsDiscoveryService';
+import { readAnnouncedState } from './discovery/readAnnouncedState';
 import { localRestApi } from './localRest/localRestServices';
 import { shakeHands } from './managers/shakeHands';
 import { TCP_LISTEN_PORT } from './ports';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { fetchState, getValueByEndpoint, sendCommand, sendReset, setValue } from './deviceOperations';
-import { openTestHome, type TestDevice, type TestHome } from './testing/testHome';
+import { openTestHome, type TestDevice, type TestHome } from './testing/openTestHome';
 
 let home: TestHome;
 let lamp: TestDevice;

@@ -10,8 +10,8 @@ import { automationActions } from '#/devices/schedules/automationsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { removeDevice } from './removeDevice';
+import { openTestHome, type TestHome } from './testing/openTestHome';
 import { lampTask, wakeup } from './testing/schedules';
-import { openTestHome, type TestHome } from './testing/testHome';
 
 let home: TestHome;
 const saved: Automation[][] = [];

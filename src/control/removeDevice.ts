@@ -5,6 +5,7 @@ import { getAccountToken } from '#/core/account/accountSlice';
 import { warnS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { composeSelectionName } from '#/devices/composeSelectionName';
 import { deviceGroupActions, getDeviceGroups, getDeviceGroupsForDeviceId } from '#/devices/deviceGroupsSlice';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { type DeviceRecord, deviceActions, getAllDevices, removeDeviceSignal } from '#/devices/devicesSlice';
@@ -14,7 +15,6 @@ import { automationActions, getAutomations } from '#/devices/schedules/automatio
 import { getRoutines, routineActions } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { getTimers, timerActions } from '#/devices/schedules/timersSlice';
-import { composeSelectionName } from '#/devices/selectionName';
 import { sendReset } from './deviceOperations';
 
 const TAG = 'removeDevice';

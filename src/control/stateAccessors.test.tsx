@@ -20,8 +20,8 @@ import { timersSlice } from '#/devices/schedules/timersSlice';
 import { DeviceStateProvider } from './DeviceStateProvider';
 import { useCommandGroupState } from './groups/useCommandGroupState';
 import { useDeviceGroupState } from './groups/useDeviceGroupState';
-import { useDeviceMode } from './lamps/lampMode';
 import { useScenes, useScenesColor } from './lamps/scenes';
+import { useDeviceMode } from './lamps/useDeviceMode';
 import { useDeviceState, useDeviceStateSelector, useDeviceStateSetter } from './useDeviceState';
 
 vi.mock('#/communication/cloud/socket/socket');

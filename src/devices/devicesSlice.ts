@@ -2,7 +2,7 @@ import { createAction, createSelector, createSlice, type PayloadAction } from '@
 import { ownEntry } from '#/core/ownEntry';
 import { createListSelector } from '#/core/store/createListSelector';
 import type { StoreState } from '#/core/store/storeAccess';
-import { hasRESTCapability } from './restCapability';
+import { hasRESTCapability } from './hasRESTCapability';
 
 export const UpdateState = {
   Downloading: 'DOWNLOADING',

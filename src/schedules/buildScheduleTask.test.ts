@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import { composeSelectionName } from '#/devices/selectionName';
+import { composeSelectionName } from '#/devices/composeSelectionName';
 import { buildScheduleTask, type TaskChoices } from './buildScheduleTask';
 
 const device = (localDeviceId: string, productId: string = ProductIds.E27) => ({

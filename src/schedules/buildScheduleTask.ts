@@ -1,3 +1,4 @@
+import { composeSelectionName } from '#/devices/composeSelectionName';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
@@ -9,7 +10,6 @@ import type {
   ScheduleTask,
   VacuumCleanerTask,
 } from '#/devices/schedules/scheduleTask';
-import { composeSelectionName } from '#/devices/selectionName';
 
 export interface LampChoice {
   power: boolean;

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { type GestureResponderEvent, type StyleProp, View, type ViewStyle } from 'react-native';
 import { handlesEveryDrag } from './gestures';
-import { strokeOf } from './strokes';
+import { strokeOf } from './strokeOf';
 
 const MAX_STROKES = 30;
 

@@ -5,8 +5,8 @@ import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, deviceActions, getAllDevices, UpdateState } from '#/devices/devicesSlice';
+import { hasRESTCapability } from '#/devices/hasRESTCapability';
 import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
-import { hasRESTCapability } from '#/devices/restCapability';
 
 const TAG = 'AppLaunchManager';
 

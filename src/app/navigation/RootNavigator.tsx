@@ -10,8 +10,8 @@ import { BackgroundImageContainer } from '#/ui/background/BackgroundImageContain
 import { screensOf } from '#/ui/navigation/LazyScreenView';
 import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
 import { fetchScreensAhead } from './fetchScreensAhead';
+import { findLinkedScreen } from './findLinkedScreen';
 import { filterScreens, modalScreens, scenarioScreens, settingsScreens } from './screens';
-import { findLinkedScreen } from './startLink';
 import { TabNavigator } from './TabNavigator';
 
 const Stack = createStackNavigator();

@@ -10,10 +10,10 @@ import { BaseDeviceClient, isMessage } from './BaseDeviceClient';
 import type { LocalTcpClientOptions } from './clientOptions';
 import type { CloudFallbackApi } from './cloudDeviceApi';
 import { CommandType, MessageType } from './commands';
+import { createLock } from './createLock';
 import { createDeadline } from './deadline';
 import type { DeviceMessage, SendOptions } from './deviceClient';
 import { type DisconnectOptions, DisconnectReason } from './disconnectReason';
-import { createLock } from './lock';
 import { sendOverCloud } from './sendOverCloud';
 
 const TAG = 'LocalClient';

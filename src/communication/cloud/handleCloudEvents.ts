@@ -17,7 +17,7 @@ import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { SocketEvents } from '../socketEvents';
 import { effectListSchema } from './api/cloudAnswers';
 import { settingsPartSchema } from './api/settingsDocument';
-import { createPurifierHold } from './holdPurifierStates';
+import { createPurifierHold } from './createPurifierHold';
 import { applyReceivedSettings } from './sync/applySettings';
 import { settingsSyncActions } from './sync/settingsSyncSlice';
 import { channelOpenSignal } from './sync/syncSignals';

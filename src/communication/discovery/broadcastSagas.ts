@@ -13,7 +13,7 @@ import { getPhoneFacts } from '#/platform/device';
 import type { NetworkState } from '#/platform/network';
 import { openUdp, type UdpSocket } from '#/platform/udp';
 import { UDP_LISTEN_PORT } from '../ports';
-import { broadcastAddressOf } from './subnet';
+import { broadcastAddressOf } from './broadcastAddressOf';
 
 const SCOPE = 'broadcastSaga';
 const SOCKET_PAUSE_MS = 500;

@@ -3,7 +3,7 @@ import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
-import { hasRESTCapability } from '#/devices/restCapability';
+import { hasRESTCapability } from '#/devices/hasRESTCapability';
 import { lookUpHost } from '#/platform/network';
 import { isMessage } from '../clients/BaseDeviceClient';
 import { cloudService } from '../cloud/api/cloudService';

@@ -4,7 +4,7 @@ import { describeFailure } from '#/core/requests/request';
 import { getState } from '#/core/store/storeAccess';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
 import { type DeviceRecord, getAllDevices, getDeviceById, UpdateState } from '#/devices/devicesSlice';
-import { hasRESTCapability } from '#/devices/restCapability';
+import { hasRESTCapability } from '#/devices/hasRESTCapability';
 import { isConnectedToWifi } from '#/devices/wifiSlice';
 import { getAppState } from '#/platform/appState';
 import { ping } from '#/platform/network';

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/clients/deviceState';
 import { ProductIds } from '#/core/productIds';
-import { openTestControls } from '../testing/testControls';
+import { openTestControls } from '../testing/openTestControls';
 import { AirPuvraGroupModeSelection } from './AirPuvraGroupModeSelection';
 import { AirPuvraModeSelection } from './AirPuvraModeSelection';
 

@@ -4,7 +4,7 @@ import { useDeviceStateStore } from '#/communication/connections/deviceStateStor
 import { ProductIds } from '#/core/productIds';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { fetchState, sendCommand, setValue } from '../deviceOperations';
-import { openTestHome, type TestHome } from '../testing/testHome';
+import { openTestHome, type TestHome } from '../testing/openTestHome';
 import { getCommonValue, getMemberValues, getTargets } from './groupMembers';
 import { sendToGroup } from './sendToGroup';
 import { writeToGroup } from './writeToGroup';

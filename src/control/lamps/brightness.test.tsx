@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import type { DeviceState } from '#/communication/clients/deviceState';
 import { deviceActions } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
-import { openTestControls } from '../testing/testControls';
+import { openTestControls } from '../testing/openTestControls';
 import { BrightnessControl } from './BrightnessControl';
 import { BrightnessGroupControl } from './BrightnessGroupControl';
 import { CCT_STATE_KEY, RGB_STATE_KEY } from './presetSlots';

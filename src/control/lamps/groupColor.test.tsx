@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/clients/deviceState';
 import { rgbToHex } from '#/core/colors/colorTexts';
-import { openTestControls } from '../testing/testControls';
+import { openTestControls } from '../testing/openTestControls';
 import { useGroupColorByColorMode } from './useGroupColorByColorMode';
 
 vi.mock('#/communication/cloud/socket/socket');

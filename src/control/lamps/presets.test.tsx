@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
-import { openTestControls } from '../testing/testControls';
+import { openTestControls } from '../testing/openTestControls';
 import { LampColorPresets, LampColorPresetsGroup } from './LampColorPresets';
 import { getPresetByType, LampPresetMode, presetsActions, presetsSlice } from './presetsSlice';
 

@@ -5,8 +5,8 @@ import { DefaultColorTemperature, DefaultRGBColor } from '#/devices/defaults';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { ActiveSceneTraitId, ColorTemperatureTraitId, ColorTraitId } from '#/devices/products/traitIds';
 import { useDeviceStateSelector } from '../useDeviceState';
-import { useDeviceMode } from './lampMode';
 import { useScenesColor } from './scenes';
+import { useDeviceMode } from './useDeviceMode';
 
 /** All that decides on the colour in which a lamp shines. */
 export function useLampLight(localDeviceId: string) {

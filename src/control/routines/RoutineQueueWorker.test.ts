@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { routineActions } from '#/devices/schedules/routinesSlice';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { lampTask, wakeup } from '../testing/schedules';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/testHome';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { queueRoutine } from './routineQueue';
 import { routineState } from './routineState';

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
 import { getRoutines, type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { lampTask, wakeup } from '../testing/schedules';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/testHome';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { routineState } from './routineState';
 

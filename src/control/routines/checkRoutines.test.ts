@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
+import { openTestHome, type TestHome } from '../testing/openTestHome';
 import { wakeup } from '../testing/schedules';
-import { openTestHome, type TestHome } from '../testing/testHome';
 import { checkRoutines } from './checkRoutines';
 
 let home: TestHome;

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
+import { openTestHome, type TestHome } from '../testing/openTestHome';
 import { lampTask } from '../testing/schedules';
-import { openTestHome, type TestHome } from '../testing/testHome';
 import { timerState } from './timerState';
 
 const { addTimerToDevice, deleteTimerFromDevice, updateDeviceSlot } = timerState;

@@ -5,7 +5,7 @@ import type { ConnectionStatus } from '#/communication/connections/connection';
 import { ProductIds } from '#/core/productIds';
 import type { DeviceRecord, FadeSetting } from '#/devices/devicesSlice';
 import type { DeviceTypes } from '#/devices/products/deviceTypes';
-import { openTestControls } from '../testing/testControls';
+import { openTestControls } from '../testing/openTestControls';
 import { StatusControl } from './StatusControl';
 import { StatusGroupControl } from './StatusGroupControl';
 

@@ -2,7 +2,7 @@ import { createSelector, createSlice } from '@reduxjs/toolkit';
 import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
 import type { Automation } from './automation';
-import { recordMapReducers } from './recordMap';
+import { recordMapReducers } from './recordMapReducers';
 
 export type AutomationsState = Record<string, Automation>;
 

@@ -1,7 +1,7 @@
 import { createSelector, createSlice } from '@reduxjs/toolkit';
 import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
-import { recordMapReducers } from './recordMap';
+import { recordMapReducers } from './recordMapReducers';
 import type { ScheduleTask } from './scheduleTask';
 
 /** A weekly programme that the devices run from their own slots. */

@@ -2,7 +2,7 @@ import { NavigationContainer } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/testControls';
+import { openTestControls } from '#/control/testing/openTestControls';
 import { useDebugStore } from '#/core/debugStore';
 import { ProductIds } from '#/core/productIds';
 import type { DeviceRecord } from '#/devices/devicesSlice';

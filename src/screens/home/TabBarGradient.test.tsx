@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { openTestControls } from '#/control/testing/testControls';
+import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
 import { TabBarGradient } from './TabBarGradient';

@@ -2,7 +2,7 @@ import { Profiler } from 'react';
 import { ScrollView } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/testControls';
+import { openTestControls } from '#/control/testing/openTestControls';
 import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
 import { lampWidgets } from '../lamps/lampWidgets';
 import { DeviceWidget } from '../widgets/DeviceWidget';

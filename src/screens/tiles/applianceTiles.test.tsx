@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/testControls';
+import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { AirPuvraDefault } from '../appliances/applianceWidgets';
 import { VacuumTile } from './VacuumTile';

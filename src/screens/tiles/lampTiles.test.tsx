@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/testControls';
+import { openTestControls } from '#/control/testing/openTestControls';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { announceScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';

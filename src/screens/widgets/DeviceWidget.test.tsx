@@ -1,7 +1,7 @@
 import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/testControls';
+import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
 import { getLocalConfigByProductId } from '#/devices/products/productConfigs/localConfigs';

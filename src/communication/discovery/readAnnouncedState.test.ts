@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { encryptAnnouncement } from '../../../simulated-home/devices/cipher';
-import { readAnnouncedState } from './announcedState';
+import { readAnnouncedState } from './readAnnouncedState';
 
 const aesKey = '2b7e151628aed2a6abf7158809cf4f3c';
 const read = (text: string) => readAnnouncedState(encryptAnnouncement(aesKey, text), aesKey);

@@ -6,7 +6,7 @@ import { deviceRoutes } from './devices/deviceRoutes.ts';
 import { filterRoutes } from './devices/filterRoutes.ts';
 import { firmwareRoutes } from './devices/firmwareRoutes.ts';
 import { productConfigRoutes } from './devices/productConfigRoutes.ts';
-import { fileRoutes } from './files.ts';
+import { fileRoutes } from './fileRoutes.ts';
 import { legalRoutes } from './pages/legalRoutes.ts';
 import { websiteRoutes } from './pages/websiteRoutes.ts';
 import { alexaRoutes } from './services/alexaRoutes.ts';
