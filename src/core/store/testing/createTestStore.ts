@@ -33,7 +33,12 @@ export function createTestStore<const Slices extends readonly AnySlice[]>(
   const reducers = Object.fromEntries(slices.map(({ name, reducer }) => [name, reducer]));
   const store = configureStore({
     reducer: combineReducers(reducers) as unknown as Reducer<StateOf<Slices>>,
-    middleware: (defaults) => defaults().concat(sagas, hear),
+    // The checks stay on; how long they take says only how busy the machine is.
+    middleware: (defaults) =>
+      defaults({
+        immutableCheck: { warnAfter: Number.POSITIVE_INFINITY },
+        serializableCheck: { warnAfter: Number.POSITIVE_INFINITY },
+      }).concat(sagas, hear),
   });
   provideStore(store as never);
   return { ...store, runSaga: sagas.run };
