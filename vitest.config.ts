@@ -53,7 +53,8 @@ export default mergeConfig(
             name: 'journeys',
             environment: 'node',
             include: ['journeys/**/*.test.ts'],
-            fileParallelism: false,
+            // Each has a browser of its own, and some measure how long it takes.
+            maxWorkers: 2,
             sequence: { groupOrder: 2 },
           },
         },

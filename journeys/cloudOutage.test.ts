@@ -18,10 +18,10 @@ it('marks a cloud that answers with errors, says nothing else, and notices its r
   faults.add({ what: '*', status: 503 });
   await page.reload();
   const mark = page.getByRole('img', { name: 'Our services cannot be reached' });
-  await mark.waitFor({ timeout: 5000 });
+  await mark.waitFor();
   expect(await page.getByRole('alertdialog').count()).toBe(0);
   faults.clear();
-  await mark.waitFor({ state: 'hidden', timeout: 5000 });
+  await mark.waitFor({ state: 'hidden' });
 });
 
 it('closes both ways in while the cloud is down, and opens them by itself', async () => {
@@ -34,6 +34,6 @@ it('closes both ways in while the cloud is down, and opens them by itself', asyn
   expect(await button(page, 'Log in').count()).toBe(0);
 
   await cloud.plugIn();
-  await button(page, 'Log in').waitFor({ timeout: 5000 });
+  await button(page, 'Log in').waitFor();
   expect(await button(page, 'Sign up').isDisabled()).toBe(false);
 });

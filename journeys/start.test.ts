@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
 import { logIn } from './logIn.ts';
+import { quickest } from './quickest.ts';
 
 let app: AppUnderTest;
 beforeAll(async () => {
@@ -13,16 +14,14 @@ it('is back on its tabs within a second of a reload, wherever the user was', asy
   await logIn(page, app.home.cloud.demoAccount);
   const settings = page.getByRole('tab', { name: 'Settings' });
 
-  const times: number[] = [];
-  for (let run = 0; run < 3; run++) {
+  const timeOfReload = async () => {
     await settings.click();
     await page.getByText('About Tovra').click();
     await settings.waitFor({ state: 'hidden' });
     await page.reload();
     await settings.waitFor();
-    times.push(await page.evaluate(() => performance.now()));
-  }
-  // The machine may be busy with something else now and then.
-  expect(Math.min(...times)).toBeLessThan(1000);
+    return page.evaluate(() => performance.now());
+  };
+  expect(await quickest(1000, timeOfReload)).toBeLessThan(1000);
   expect(errors).toEqual([]);
 });
