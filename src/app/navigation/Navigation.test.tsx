@@ -8,7 +8,7 @@ import { page, userEvent } from 'vitest/browser';
 import { type AccountState, accountActions, accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
 import { navigate } from '#/core/navigation/navigation';
-import { ModalRoute, Route, SettingRoute } from '#/core/navigation/routes';
+import { Route, SettingRoute } from '#/core/navigation/routes';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
@@ -21,15 +21,16 @@ const ShowParams = () => {
 };
 vi.mock('#/account/IntroNavigator', () => ({ IntroNavigator: () => <Text>intro</Text> }));
 vi.mock('./VerifyNavigator', () => ({ VerifyNavigator: () => <Text>verification</Text> }));
-vi.mock('./screens', () => {
+vi.mock('./screens', async () => {
+  const { ModalRoute, Route, SettingRoute } = await import('#/core/navigation/routes');
   const screen = (component: () => React.ReactNode) => ({ component, load: async () => component });
   return {
     tabScreens: {
       [Route.DEVICES_GROUPS_ROOMS]: screen(() => <Text>tabs</Text>),
       [Route.SETTING]: screen(() => <Text>settings</Text>),
     },
-    modalScreens: { [ModalRoute.ERROR]: screen(ShowParams) },
-    settingsScreens: { [SettingRoute.ALEXA]: screen(ShowParams) },
+    modalScreens: { [ModalRoute.ERROR]: screen(() => <ShowParams />) },
+    settingsScreens: { [SettingRoute.ALEXA]: screen(() => <ShowParams />) },
     filterScreens: {},
     scenarioScreens: {},
   };

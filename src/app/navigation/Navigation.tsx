@@ -7,6 +7,7 @@ import { useSelector } from 'react-redux';
 import { getEmailConfirmed, getLoading, isLoggedIn } from '#/core/account/accountSlice';
 import { getConfig, getThemeById } from '#/core/appSlice';
 import { navigationRef } from '#/core/navigation/navigation';
+import { Route } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
 import { useAdmin } from '#/core/useAdmin';
 import { useTranslationUpdates } from '#/i18n/useTranslationUpdates';
@@ -16,11 +17,19 @@ import { LazyScreenView } from '#/ui/navigation/LazyScreenView';
 import { type LazyScreen, lazyScreen } from '#/ui/navigation/lazyScreen';
 import { useThemeManager } from '#/ui/theme/themeManager';
 import { EnvironmentMark } from './EnvironmentMark';
+import { tabScreens } from './screens';
 import { useUserData } from './useUserData';
 
 const introNavigator = lazyScreen(() => import('#/account/IntroNavigator'), 'IntroNavigator');
 const verifyNavigator = lazyScreen(() => import('./VerifyNavigator'), 'VerifyNavigator');
-const rootNavigator = lazyScreen(() => import('./RootNavigator'), 'RootNavigator');
+/** The tabs are drawn with the first of them in place. */
+const rootNavigator = lazyScreen(async () => {
+  const [module] = await Promise.all([
+    import('./RootNavigator'),
+    tabScreens[Route.DEVICES_GROUPS_ROOMS]?.load(),
+  ]);
+  return module;
+}, 'RootNavigator');
 
 /** All screens of the app, and what shows above them. */
 export function Navigation() {
