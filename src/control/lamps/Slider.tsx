@@ -120,8 +120,6 @@ const sheet = createThemedStyles(({ size, brightness, text }) => ({
     bottom: 0,
     left: -BAR_LEFT,
     marginRight: -BAR_RIGHT,
-    // The value keeps a plain ground, however short the fill.
-    paddingLeft: LABEL_WIDTH,
     overflow: 'hidden',
     borderTopRightRadius: size.borderRadius,
     borderBottomRightRadius: size.borderRadius,

@@ -62,7 +62,7 @@ function GroupStrip({ group, connectionStatus }: GroupTileProps & { connectionSt
     case DeviceTypes.LIGHT:
       return (
         <TileStrip>
-          <BrightnessGroupControl entityId={group.id} isOnTileEdge />
+          <BrightnessGroupControl entityId={group.id} />
         </TileStrip>
       );
     default:

@@ -1,10 +1,10 @@
 import { memo } from 'react';
-import { View } from 'react-native';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
 import { BrightnessControl } from '#/control/lamps/BrightnessControl';
 import { useLampColor } from '#/control/lamps/useLampColor';
 import { hexToRGB, rgbToHex } from '#/core/colors/colorTexts';
+import { ThemeVariants } from '#/core/themes/themeVariants';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { RoutineDebugView } from '#/screens/debug/RoutineDebugView';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -17,16 +17,19 @@ import { usePower } from './usePower';
 
 export const LedShieldTile = memo(function LedShieldTile({ entity, ...frame }: DeviceTileProps) {
   const { localDeviceId, productId, name = '' } = entity;
+  const [styles, , { id: themeId }] = useTheme(sheet);
+  const isPartner = themeId === ThemeVariants.VANTERI;
   return (
     <TileFrame
       {...frame}
       name={name}
+      corners={isPartner && styles.partnerCorners}
       borderColor={useBorderGlow(localDeviceId)}
       picture={<LedShieldTileLeftIcon localDeviceId={localDeviceId} />}
       control={<DeviceStatusIcon localDeviceId={localDeviceId} productId={productId} />}
       strip={
-        <TileStrip>
-          <BrightnessControl localDeviceId={localDeviceId} isOnTileEdge />
+        <TileStrip style={[styles.strip, !isPartner && styles.rounderStrip]}>
+          <BrightnessControl localDeviceId={localDeviceId} />
         </TileStrip>
       }
     >
@@ -46,7 +49,7 @@ function useBorderGlow(localDeviceId: string): string | undefined {
 
 /** The partner's logo, lit like the shield. */
 export function LedShieldTileLeftIcon({ localDeviceId }: { localDeviceId: string }) {
-  const [styles, { white }] = useTheme(sheet);
+  const [, { white }] = useTheme(sheet);
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);
   const light = rgbToHex(useLampColor(localDeviceId));
   const power = usePower(localDeviceId);
@@ -55,20 +58,19 @@ export function LedShieldTileLeftIcon({ localDeviceId }: { localDeviceId: string
   const isKnown = isAway || (connectionStatus === connected && power !== undefined);
   const isLit = connectionStatus === connected && power === DevicePowerStatus.ON;
   return (
-    <View style={styles.picture}>
-      <View style={styles.logo}>
-        <LiftmyGlowLogo
-          localDeviceId={localDeviceId}
-          color={isAway ? 'white' : isLit ? light : white}
-          connectionStatus={isKnown ? connectionStatus : undefined}
-        />
-      </View>
-    </View>
+    <LiftmyGlowLogo
+      localDeviceId={localDeviceId}
+      color={isAway ? 'white' : isLit ? light : white}
+      connectionStatus={isKnown ? connectionStatus : undefined}
+    />
   );
 }
 
-const sheet = createThemedStyles(() => ({
-  /** As large as the pictures of the other tiles. */
-  picture: { width: 40, height: 50, alignItems: 'center', justifyContent: 'center' },
-  logo: { transform: [{ scale: 0.42 }] },
+const sheet = createThemedStyles(({ size }) => ({
+  partnerCorners: {
+    borderBottomLeftRadius: size.borderRadius + 2,
+    borderBottomRightRadius: size.borderRadius + 2,
+  },
+  strip: { borderRadius: size.borderRadius, borderTopRightRadius: 0 },
+  rounderStrip: { borderBottomLeftRadius: size.borderRadius + 10 },
 }));

@@ -31,11 +31,13 @@ interface TileFrameProps extends TileProps {
   strip?: ReactNode;
   /** Of the border while the tile isn't active; there is none without it. */
   borderColor?: string;
+  /** Radii that differ from the theme's. */
+  corners?: StyleProp<ViewStyle>;
 }
 
 /** A card as wide as the list that shows one device, group or room; a press opens its screen. */
 export function TileFrame(props: TileFrameProps) {
-  const { name, label = name, onPress, onLongPress, isActive, control, strip } = props;
+  const { name, label = name, onPress, onLongPress, isActive, control, strip, corners } = props;
   const [styles, { primary }] = useTheme(sheet);
   const { width } = useWindowDimensions();
   const borderColor = isActive ? primary : props.borderColor;
@@ -43,7 +45,7 @@ export function TileFrame(props: TileFrameProps) {
 
   return (
     <View style={[styles.frame, { width: width - TILE_SPACING }]}>
-      <Box style={[styles.card, pressed && styles.pressed]}>
+      <Box style={[styles.card, corners, pressed && styles.pressed]}>
         {/* The press area lies behind the content: a control must not lie inside another one. */}
         <Touchable
           accessibilityLabel={name}
@@ -65,7 +67,7 @@ export function TileFrame(props: TileFrameProps) {
         </View>
         {strip}
       </Box>
-      {borderColor && <View style={[styles.border, styles.untouchable, { borderColor }]} />}
+      {borderColor && <View style={[styles.border, corners, styles.untouchable, { borderColor }]} />}
     </View>
   );
 }
@@ -100,7 +102,7 @@ const sheet = createThemedStyles(({ brightness, size }) => ({
     pointerEvents: 'box-none',
   },
   /** So wide that the names of all tiles stand below one another. */
-  picture: { width: 44, alignItems: 'center' },
+  picture: { minWidth: 44, alignItems: 'center' },
   description: { flex: 1, marginHorizontal: size.m },
   untouchable: { pointerEvents: 'none' },
   strip: {
