@@ -87,19 +87,30 @@ test('one lamp in the cloud sends the whole group through it, but for one that t
   expect([near.heard, fresh.heard]).toEqual([[], [{ type: 'request', ...state }]]);
 });
 
-test('members of a group are asked for the truth when the cloud did not take the request', async () => {
+test('what the cloud did not take goes to the members at home; the others are asked for the truth', async () => {
   const far = home.addDevice('far', { cloudDeviceId: 'c1' });
   home.connect(far, { type: 'cloud' });
   const near = home.addDevice('near', { cloudDeviceId: 'c2' });
+  const changed = home.addDevice('changed', { cloudDeviceId: 'c3' });
   const roads = openRoads();
-  const write = () => writeToGroup([ref('far'), ref('near')], 'status', 'on', undefined, {}, roads);
+  const write = () =>
+    writeToGroup([ref('far'), ref('near'), ref('changed')], 'status', 'on', undefined, {}, roads);
   write();
   await home.pass(0);
-  expect(far.request).not.toHaveBeenCalled();
+  for (const { request, heard } of [far, near, changed]) {
+    expect(request).not.toHaveBeenCalled();
+    expect(heard).toEqual([]);
+  }
+
   roads.setDeviceGroupState.mockResolvedValue({ error: new Error('Network Error') });
   write();
+  useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'changed', state: { status: 'off' } });
   await home.pass(0);
-  for (const { request } of [far, near]) expect(request).toHaveBeenCalledOnce();
+  expect(near.heard).toEqual([{ type: 'request', status: 'on' }]);
+  for (const { request, heard } of [far, changed]) {
+    expect(request).toHaveBeenCalledOnce();
+    expect(heard).toEqual([]);
+  }
 });
 
 test('a group at home is written to one by one, each with its own share of a batch', () => {

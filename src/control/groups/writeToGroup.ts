@@ -2,11 +2,15 @@ import type { DeviceMessage, Outcome, SendOptions } from '#/communication/client
 import type { GroupState } from '#/communication/cloud/api/cloudService';
 import { ConnectionType } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
-import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
+import {
+  getDeviceStateByMessageKey,
+  useDeviceStateStore,
+} from '#/communication/connections/deviceStateStore';
 import { getState } from '#/core/store/storeAccess';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { getDeviceById } from '#/devices/devicesSlice';
 import type { DeviceOperations } from '../deviceOperations';
+import { findLink } from '../findLink';
 
 /** One member's share of a write that gives each its own. */
 export interface BatchEntry<T = unknown> {
@@ -47,6 +51,7 @@ export function writeToGroup(
   const isOverCloud = targets.some(
     ({ localDeviceId }) => getConnection(localDeviceId)?.type === ConnectionType.cloud,
   );
+  const throughCloud: BatchEntry[] = [];
   const groupStates: GroupState[] = [];
   for (const entry of entries) {
     const { localDeviceId } = entry;
@@ -56,6 +61,7 @@ export function writeToGroup(
       continue;
     }
     const state: DeviceMessage = { ...entry.additional, [messageKey]: entry.value };
+    throughCloud.push(entry);
     groupStates.push({ id, state });
     publishState(localDeviceId, state);
     useDeviceStateStore.getState().updateDeviceState({
@@ -65,7 +71,14 @@ export function writeToGroup(
   }
   if (groupStates.length === 0) return;
   void setDeviceGroupState(groupStates).then(({ error }) => {
-    // The app shows already what was asked for: the devices have to say what is true.
-    if (error) for (const { localDeviceId } of entries) fetchState(localDeviceId, true);
+    if (!error) return;
+    for (const { localDeviceId, value: wanted, additional: besides } of throughCloud) {
+      const shown = getDeviceStateByMessageKey(localDeviceId, messageKey)(useDeviceStateStore.getState());
+      // Without the internet the links at home still do it, unless something else was chosen meanwhile.
+      if (shown === wanted && findLink(localDeviceId)?.type === ConnectionType.local)
+        void setValue(localDeviceId, messageKey, wanted, options, besides);
+      // The app shows already what was asked for: the device has to say what is true.
+      else fetchState(localDeviceId, true);
+    }
   });
 }
