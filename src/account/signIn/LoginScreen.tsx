@@ -18,6 +18,7 @@ import { loginSchema } from './accountFields';
 import { EmailInput, PasswordInput } from './accountInputs';
 import { logIn } from './logIn';
 import { SignInFrame } from './SignInFrame';
+import { useIsOpen } from './useIsOpen';
 import { usePartnerSkin } from './usePartnerSkin';
 
 declare module '#/core/navigation/navigation' {
@@ -37,7 +38,7 @@ export function LoginScreen() {
   return (
     <SignInFrame overline={t('login:overline')} headline={t('login:title')} paragraph={t('login:infotext')}>
       <AppForm
-        key={auth?.email} // the screen may have been there before
+        key={JSON.stringify(auth)} // the screen may have been there before
         initialValues={{ email: auth?.email.trim() ?? '', password: auth?.password ?? '' }}
         validationSchema={loginSchema}
         validateOnMount
@@ -67,8 +68,9 @@ function useLogin() {
   const api = useApi();
   const showPartnerSkin = usePartnerSkin();
   const isLoading = useSelector(getLoading);
+  const isOpen = useIsOpen();
   const { run, isBusy } = useUserTask(async (credentials: Credentials) => {
-    if (!isLoading) await logIn(credentials, api, showPartnerSkin);
+    if (!isLoading) await logIn(credentials, api, showPartnerSkin, isOpen);
   });
   return { submit: run, isBusy: isBusy || isLoading };
 }

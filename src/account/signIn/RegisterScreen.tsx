@@ -18,6 +18,7 @@ import { useUserTask } from '../useUserTask';
 import { registrationSchema } from './accountFields';
 import { EmailInput, FirstNameInput, LastNameInput, PasswordInput } from './accountInputs';
 import { SignInFrame } from './SignInFrame';
+import { useIsOpen } from './useIsOpen';
 
 /** The version of the legal texts that a new user accepts, whatever the cloud shows today. */
 const LEGAL_VERSION = '2020-08-25';
@@ -83,6 +84,7 @@ function useRegistration() {
   const { profileRegister } = useApi();
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   const isAccepted = useSelector(getTermsAccepted);
+  const isOpen = useIsOpen();
 
   const { run, isBusy } = useUserTask(async (form: RegistrationForm) => {
     if (!isAccepted) return; // the keyboard submits past the closed button
@@ -94,10 +96,11 @@ function useRegistration() {
     };
     const account = await profileRegister(registration).catch((failure) => {
       if (!isAddressTaken(failure)) throw failure;
+      if (!isOpen()) return;
       const { email, password } = form;
       navigation.navigate(AuthRoute.LOGIN, { auth: { email, password } }, { pop: true });
     });
-    if (!account) return; // the user knows why
+    if (!account || !isOpen()) return; // the user knows why
     dispatch(accountActions.setAccount(account));
     // The first fetch of the settings lets the app look for devices, as after every login.
     dispatch(loggedInSignal());

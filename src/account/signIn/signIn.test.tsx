@@ -137,15 +137,46 @@ test('registers only with consent, in the language of the app', async () => {
   ]);
 });
 
-test('takes what was typed to the login when the address has an account', async () => {
-  open(AuthRoute.REGISTER, { profileRegister: () => Promise.reject({ statusCode: 409 }) });
-  dispatch(accountActions.setTermsAccepted(true));
-  await typeNewAccount();
-  await button('Create account').click();
-  await expect.element(button('Log in').last()).toBeEnabled();
-  await expect.element(email().last()).toHaveValue('Kim@tovra.example');
-  await expect.element(password().last()).toHaveValue(' long enough ');
+test('takes what was typed to the login when the address has an account, each time anew', async () => {
+  open(AuthRoute.LOGIN, { profileRegister: () => Promise.reject({ statusCode: 409 }) });
+  for (const typed of ['long enough', 'quite another']) {
+    await button('Sign up').click();
+    dispatch(accountActions.setTermsAccepted(true));
+    await userEvent.fill(page.getByPlaceholder('First name'), 'Kim');
+    await userEvent.fill(email().last(), ' Kim@tovra.example ');
+    await userEvent.fill(password().last(), typed);
+    await button('Create account').click();
+    await expect.element(button('Create account')).not.toBeInTheDocument();
+    await expect.element(button('Log in')).toBeEnabled();
+    await expect.element(email()).toHaveValue('Kim@tovra.example');
+    await expect.element(password()).toHaveValue(typed);
+  }
   expect(alerts()).toEqual([]);
+});
+
+test.each([
+  ['login', AuthRoute.REGISTER, 'Log in', 'profileGet', { id: 'kim', isConfirmedEmail: true }],
+  ['registration', AuthRoute.LOGIN, 'Sign up', 'profileRegister', { accountToken: 'new', user: {} }],
+] as const)('gives up a %s that the user has gone back from', async (_, below, link, slow, account) => {
+  let answer = (_: unknown) => {};
+  open(below, {
+    profileLogin: login,
+    getSettingsFromCloud: settings,
+    [slow]: () => new Promise((resolve) => (answer = resolve)),
+  });
+  dispatch(accountActions.setTermsAccepted(true));
+  await button(link).click();
+  if (link === 'Sign up') await userEvent.fill(page.getByPlaceholder('First name'), 'Kim');
+  await userEvent.fill(email().last(), 'kim@tovra.example');
+  await userEvent.fill(password().last(), 'long enough');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => api[slow]!.mock.calls.length).toBe(1);
+
+  await button('back').last().click();
+  await expect.element(email()).toHaveValue('');
+  answer(account);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(getState().account).toMatchObject({ accountToken: '', isLoading: false });
 });
 
 test.each([
