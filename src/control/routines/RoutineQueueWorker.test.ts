@@ -75,6 +75,20 @@ test.each([
   expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP.replace('30 6', '45 6'), false]);
 });
 
+test('a routine that came and went while its lamp was busy does not stay there', async () => {
+  queueRoutine('lamp', 201); // an earlier one with this number
+  await home.pass(6);
+  expect(lamp.takeOrders()).toEqual(['list', 'delete 201']);
+  const routine = wakeup(['lamp']);
+  store(routine);
+  addRoutineToAllDevices(routine, []);
+  const moved = edit(routine, { tasks: [lampTask(['other'])] });
+  home.store.dispatch(routineActions.deleteRoutine(201));
+  deleteRoutineFromAllDevices(moved);
+  await home.pass(30_000);
+  expect([lamp.stored, isQueued()]).toEqual([{}, false]);
+});
+
 test('a lamp that loses its link half way keeps the change in its queue', async () => {
   const routine = wakeup(['lamp']);
   store(routine);

@@ -1,7 +1,7 @@
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
-import type { Routine } from '#/devices/schedules/routinesSlice';
+import { getRoutineById, type Routine } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { isConnected } from '../findLink';
 import { refreshFreeSlots } from './freeSlots';
@@ -22,9 +22,15 @@ async function refresh({ localDeviceId }: DeviceRecord): Promise<void> {
 
 /** Tries it on every device at once; those that do not take it learn of the change later. */
 function onAllDevices(routine: Routine, change: (device: DeviceRecord) => Promise<void>): void {
+  const read = () => getRoutineById(routine.id)(getState());
+  const stored = read();
   for (const device of findDevices(routine)) {
     const queue = () => queueRoutine(device.localDeviceId, routine.id);
-    if (isConnected(device.localDeviceId)) change(device).catch(queue);
+    const queueIfChanged = () => {
+      if (read() !== stored) queue();
+    };
+    // A change made meanwhile may have reached the device before this one did.
+    if (isConnected(device.localDeviceId)) change(device).then(queueIfChanged, queue);
     else queue();
   }
 }
