@@ -74,3 +74,15 @@ it('delivers over the cloud what a stopped server at home misses, and finds the 
   await send(lamp.name, { brightness: { percentage: 44 } });
   expect(lamp.state.brightness).toEqual({ percentage: 44 });
 });
+
+it('shows what happened at home while the live channel was down', async () => {
+  const lamp = home.device('Sofa lamp');
+  const isDown = eventually(() => expect(app.socket.connected).toBe(false));
+  await home.cloud.unplug();
+  await isDown;
+  lamp.change({ brightness: { percentage: 71 } });
+  await home.cloud.plugIn();
+  await eventually(() =>
+    expect(app.stateOf(lamp.deviceId)).toMatchObject({ brightness: { percentage: 71 } }),
+  );
+});

@@ -155,6 +155,20 @@ it.each([
   expect(home.roadTo(lamp)).toBe(road);
 });
 
+it('has a lamp back at home that returned while the live channel was down and waits to be called', async () => {
+  lamp.isFrozen = true;
+  await check();
+  home.start();
+  await pass(25_000); // the calls of the start are over
+  lamp.isFrozen = false;
+  vi.spyOn(home, 'callPhones').mockReturnValue(); // another phone holds it
+  await pass(25_000);
+  expect(home.roadTo(lamp)).toBe('cloud connected');
+  home.cloud.tellApp('connect');
+  await pass(3_000);
+  expect(home.roadTo(lamp)).toBe('local connected');
+});
+
 it('asks anew after the phone has changed its network, and gives up a link that fails', async () => {
   await check();
   await pass();

@@ -20,12 +20,13 @@ import { askCloudAbout, confirmLink, holds, loseCloudLink } from '../connections
 import { useConnectionStore } from '../connections/connectionStore';
 import { getDeviceStateById, useDeviceStateStore } from '../connections/deviceStateStore';
 import { connectionTimes } from '../connectionTimes';
+import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { clientBasics } from './clientBasics';
 import type { Surroundings } from './surroundings';
 
 const TAG = 'CloudConnectionManager';
 
-const { getConnection, getConnections } = useConnectionStore.getState();
+const { getConnection, getConnections, fetchState } = useConnectionStore.getState();
 
 const readState = (localDeviceId: string) =>
   getDeviceStateById(localDeviceId)(useDeviceStateStore.getState());
@@ -145,10 +146,12 @@ export function createCloudConnections(surroundings: Surroundings) {
   const enableCloudConnectionOnDevice = (device: RegisteringDevice, debugId: string): void =>
     void register(device, debugId);
 
-  /** What the cloud said while the channel was down is lost: devices may have come or gone. */
-  function checkLinks(): void {
-    for (const { type, client } of Object.values(getConnections()))
-      if (type === ConnectionType.cloud) void client?.ping();
+  /** What the cloud said while the channel was down is lost: devices may have come, gone or changed. */
+  function catchUp(): void {
+    const cloudLinks = Object.values(getConnections()).filter(({ type }) => type === ConnectionType.cloud);
+    for (const { client } of cloudLinks) void client?.ping();
+    if (cloudLinks.length > 0) dispatch(repeatBroadcastSignal());
+    fetchState();
   }
 
   return {
@@ -166,8 +169,8 @@ export function createCloudConnections(surroundings: Surroundings) {
     },
 
     start(): () => void {
-      surroundings.channel.on('connect', checkLinks);
-      return () => void surroundings.channel.off('connect', checkLinks);
+      surroundings.channel.on('connect', catchUp);
+      return () => void surroundings.channel.off('connect', catchUp);
     },
   };
 }
