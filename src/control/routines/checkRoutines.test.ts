@@ -16,13 +16,14 @@ test('puts what a device lacks and deletes what it should not have, but no runni
   const lamp = home.addDevice('lamp', { cloudDeviceId: 'cloud-lamp' });
   home.addDevice('unregistered');
   home.connect(home.addDevice('away', { cloudDeviceId: 'cloud-away' }), { status: 'offline' });
-  for (const id of [0, 5, 6, 202, 203, 204, 205]) {
+  for (const id of [0, 5, 6, 202, 203, 204, 205, 207]) {
     lamp.slots.handle({ action: 'put', id: String(id), commands: 's 1;' });
   }
   home.store.dispatch(routineActions.addRoutine(wakeup(['lamp'])));
   home.store.dispatch(routineActions.addRoutine(wakeup(['lamp'], { id: 202 })));
   home.store.dispatch(routineActions.addRoutine(wakeup(['lamp'], { id: 203, isEnabled: false })));
   home.store.dispatch(routineActions.addRoutine(wakeup(['lamp'], { id: 206 })));
+  home.store.dispatch(routineActions.addRoutine(wakeup(['away'], { id: 207 })));
   // The queue brings these.
   home.store.dispatch(
     deviceActions.updateDevice({ localDeviceId: 'lamp', routinesRequireUpdate: [205, 206] }),

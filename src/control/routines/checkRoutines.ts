@@ -42,7 +42,10 @@ export async function checkRoutines(sendBatchCommand: CloudApi['sendBatchCommand
 async function bringInStep(device: DeviceRecord, held: ReadonlySet<number>): Promise<void> {
   const { localDeviceId, routinesRequireUpdate: queue = [] } = device;
   const state = getState();
-  const routines = getRoutines(state).filter(({ isEnabled }) => isEnabled);
+  const routines = getRoutines(state).flatMap((routine) => {
+    const task = routine.isEnabled && findTask(routine, device);
+    return task ? { id: routine.id, routine, task } : [];
+  });
   const runningTimers = getTimers(state).filter(
     ({ runningUntil, savedDevices }) => runningUntil && savedDevices?.includes(localDeviceId),
   );
@@ -50,11 +53,9 @@ async function bringInStep(device: DeviceRecord, held: ReadonlySet<number>): Pro
 
   // First, so that a full device has room.
   const deletions = [...held].filter((id) => !wanted.has(id)).map((id) => deleteSlot(localDeviceId, id));
-  const puts = routines.flatMap((routine) => {
-    const task = findTask(routine, device);
-    const isMissing = task && !held.has(routine.id) && !queue.includes(routine.id);
-    return isMissing ? putRoutine(routine, task, device, getEffects(state)) : [];
-  });
+  const puts = routines
+    .filter(({ id }) => !held.has(id) && !queue.includes(id))
+    .map(({ routine, task }) => putRoutine(routine, task, device, getEffects(state)));
   if (puts.length + deletions.length === 0) return;
   for (const outcome of await Promise.allSettled([...deletions, ...puts, listSlots(localDeviceId)])) {
     if (outcome.status === 'rejected') logger.log(TAG, 'checkRoutines', outcome.reason);
