@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { nonNullable } from '#/core/lists';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
@@ -38,7 +39,8 @@ const isRecord = (value: unknown): value is Record<string, unknown> =>
 
 /**
  * The records pass as they are, with fields that only newer apps know. One that does not say
- * which record it is could never be found again; the lists inside are there, if only empty.
+ * which record it is could never be found again; the lists inside are there, if only empty, and
+ * without the nulls that a phone leaves for devices it no longer found.
  */
 const listOf = <R extends object>(key: keyof R & string, inside: (keyof R & string)[] = []) =>
   z.array(z.unknown()).transform((list) =>
@@ -46,8 +48,12 @@ const listOf = <R extends object>(key: keyof R & string, inside: (keyof R & stri
       if (!isRecord(record)) return [];
       const id = record[key];
       if (typeof id !== 'number' && (typeof id !== 'string' || id === '')) return [];
-      const missing = inside.filter((field) => !Array.isArray(record[field])).map((field) => [field, []]);
-      return (missing.length ? { ...record, ...Object.fromEntries(missing) } : record) as R;
+      const mended = inside.flatMap((field): [string, unknown[]][] => {
+        const entries = record[field];
+        if (!Array.isArray(entries)) return [[field, []]];
+        return entries.includes(null) ? [[field, entries.filter(nonNullable)]] : [];
+      });
+      return (mended.length ? { ...record, ...Object.fromEntries(mended) } : record) as R;
     }),
   );
 

@@ -80,8 +80,14 @@ describe('settings from elsewhere', () => {
   });
 
   it('drop what nobody could find again and keep what only newer apps know', () => {
-    receive({ rooms: [{ name: 'no id' }, null, { id: '1', view: 'garden' }] });
-    expect(getState().rooms.list).toEqual([{ id: '1', view: 'garden', devices: [] }]);
+    const known = { localDeviceId: 'a', productId: 'p' };
+    receive({
+      rooms: [{ name: 'no id' }, null, { id: '1', view: 'garden' }, { id: '2', devices: [null, known] }],
+    });
+    expect(getState().rooms.list).toEqual([
+      { id: '1', view: 'garden', devices: [] },
+      { id: '2', devices: [known] },
+    ]);
   });
 
   it('switch music sync off when they do not say on, and open its socket again', () => {
