@@ -48,6 +48,11 @@ it('takes a new user from the mailed link to the tabs without another tap, and f
   const emails = () => cloud.data.value.accounts.map(({ email }) => email);
   expect(emails()).toContain('Kim@tovra.example');
   await page.getByText('Kim@tovra.example').click();
+  // Held a little too long, Enter opens the question and answers it with no.
+  await button(page, 'Delete profile').focus();
+  for (let i = 0; i < 2; i++) await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  expect(await page.getByRole('alertdialog').count()).toBe(0);
   await button(page, 'Delete profile').click();
   await button(page, 'Yes').click();
   await button(page, 'Sign up').waitFor();

@@ -1,10 +1,18 @@
 import { i18n } from '#/i18n/i18n';
 import { showDialog } from '#/platform/dialogs';
 
-/** Asks yes or no; leaving the question without an answer counts as no. */
-export function confirm(title: string, message: string | undefined, onYes: () => void): void {
+/**
+ * Asks yes or no; leaving the question without an answer counts as no. The yes to something that
+ * cannot be undone is destructive: it must be chosen, an Enter held too long doesn't give it.
+ */
+export function confirm(
+  title: string,
+  message: string | undefined,
+  onYes: () => void,
+  style?: 'destructive',
+): void {
   showDialog(title, message, [
     { text: i18n.t('common:no'), style: 'cancel' },
-    { text: i18n.t('common:yes'), onPress: onYes },
+    { text: i18n.t('common:yes'), onPress: onYes, style },
   ]);
 }

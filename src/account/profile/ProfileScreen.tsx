@@ -57,7 +57,7 @@ export function ProfileScreen() {
         rows={[
           {
             label: t('profile:delete'),
-            onPress: () => confirm('', t('account:confirm_text'), removeAccount),
+            onPress: () => confirm('', t('account:confirm_text'), removeAccount, 'destructive'),
           },
         ]}
       />
