@@ -22,13 +22,13 @@ export async function logIn(
   if (!login) return;
   const { accountToken } = login;
   const settings = await api.getSettingsFromCloud(accountToken);
-  if (!settings || !isWanted()) return;
-  if (settings.configuration.isVanteriBlackSkinUser) await showPartnerSkin();
+  if (!settings) return;
   const profile = await api.profileGet(accountToken);
   if (!profile || !isWanted()) return;
 
   // Before the token: with a token alone the app would leave this screen at once.
   dispatch(accountActions.setLoading(true));
+  if (settings.configuration.isVanteriBlackSkinUser) await showPartnerSkin();
   // Never without the profile: the app would ask, after a restart too, to confirm the e-mail address.
   dispatch(accountActions.setAccountToken(accountToken));
   dispatch(accountActions.updateProfile({ accountId: profile.id, ...profile }));

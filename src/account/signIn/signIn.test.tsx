@@ -16,6 +16,8 @@ import { RegisterScreen } from './RegisterScreen';
 
 const api = vi.hoisted(() => ({}) as Record<string, ReturnType<typeof vi.fn>>);
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
+const showPartnerSkin = vi.hoisted(() => vi.fn(async () => {}));
+vi.mock('./usePartnerSkin', () => ({ usePartnerSkin: () => showPartnerSkin }));
 vi.mock('#/i18n/locale', async (original) => ({
   ...(await original<object>()),
   getLocale: async () => 'de',
@@ -51,6 +53,7 @@ const GENERAL = 'Houston, we got a problem';
 beforeEach(() => {
   dispatch(accountActions.logout());
   useDialogs.setState({ dialogs: [] });
+  showPartnerSkin.mockClear();
 });
 
 async function typeCredentials() {
@@ -59,7 +62,7 @@ async function typeCredentials() {
 }
 
 const login = () => ({ accountToken: 'token' });
-const settings = () => ({ configuration: {} });
+const settings = () => ({ configuration: { isVanteriBlackSkinUser: true } });
 
 test('logs in once, however often it is asked to, and is busy until the account has loaded', async () => {
   let answer = (_: unknown) => {};
@@ -83,6 +86,7 @@ test('logs in once, however often it is asked to, and is busy until the account 
     });
   await userEvent.click(password());
   await userEvent.keyboard('{Enter}');
+  expect(showPartnerSkin).toHaveBeenCalledOnce();
   expect(api.profileLogin!.mock.calls).toEqual([[{ email: 'Kim@tovra.example', password: ' long enough ' }]]);
   await expect.element(button('Log in')).toHaveAttribute('aria-busy', 'true');
 });
@@ -103,6 +107,7 @@ test.each([
   await expect.element(button('Log in')).not.toHaveAttribute('aria-busy', 'true');
   expect(alerts()).toEqual(told);
   expect(getState().account).toMatchObject({ accountToken: '', isLoading: false });
+  expect(showPartnerSkin).not.toHaveBeenCalled();
   await expect.element(password()).toHaveValue(' long enough ');
 });
 
