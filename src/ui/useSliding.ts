@@ -63,7 +63,7 @@ export function useSliding(props: Complete, barLeft: number) {
   const [knob] = useState(() => new Animated.Value(start));
   const knobAt = useRef(start);
   const barWidth = useRef(0);
-  const touch = useRef({ since: 0, pageX: 0, pageY: 0, isSideways: false, isLost: false });
+  const touch = useRef({ finger: '', since: 0, pageX: 0, pageY: 0, isSideways: false, isLost: false });
   const [isSliding, setIsSliding] = useState(false);
   /** What the user has chosen, until the owner had time to take it over. */
   const [chosen, setChosen] = useState<number>();
@@ -115,6 +115,9 @@ export function useSliding(props: Complete, barLeft: number) {
   const isOnKnob = ({ nativeEvent }: GestureResponderEvent) =>
     Math.abs(nativeEvent.locationX - barLeft - knobAt.current * barWidth.current) <= KNOB_REACH;
   const mayScroll = () => sliderTouchControl && Date.now() - touch.current.since <= SCROLL_TIME;
+  /** Another one that rests on the slider, too, is lifted last now and then. */
+  const isFirstFinger = ({ nativeEvent }: GestureResponderEvent) =>
+    nativeEvent.identifier === touch.current.finger;
   /** A finger that sets out up or down is about to scroll. */
   const goesSideways = ({ nativeEvent }: GestureResponderEvent) => {
     const { pageX, pageY } = touch.current;
@@ -127,13 +130,14 @@ export function useSliding(props: Complete, barLeft: number) {
       enabled && barWidth.current > 0 && (!onlyByKnob || isOnKnob(event)),
     onResponderTerminationRequest: () => false,
     onResponderGrant({ nativeEvent }: GestureResponderEvent) {
-      const { pageX, pageY } = nativeEvent;
+      const { identifier: finger, pageX, pageY } = nativeEvent;
       // Nobody scrolls by dragging a mouse.
       const isMouse = 'type' in nativeEvent && nativeEvent.type === 'mousedown';
-      touch.current = { since: isMouse ? 0 : Date.now(), pageX, pageY, isSideways: isMouse, isLost: false };
+      const since = isMouse ? 0 : Date.now();
+      touch.current = { finger, since, pageX, pageY, isSideways: isMouse, isLost: false };
     },
     onResponderMove(event: GestureResponderEvent) {
-      if (touch.current.isLost || event.nativeEvent.touches.length > 1) return;
+      if (touch.current.isLost || event.nativeEvent.touches.length > 1 || !isFirstFinger(event)) return;
       if (!goesSideways(event) || mayScroll()) return;
       const share = shareAt(event);
       moveTo(valueAt(share), share);
@@ -141,7 +145,9 @@ export function useSliding(props: Complete, barLeft: number) {
     onResponderRelease(event: GestureResponderEvent) {
       if (touch.current.isLost) return;
       if (mayScroll()) giveUp();
-      else release(valueAt(shareAt(event)));
+      else if (isFirstFinger(event)) release(valueAt(shareAt(event)));
+      else if (isSliding) release(shown ?? min);
+      else giveUp();
     },
     onResponderTerminate: giveUp,
     // The browser scrolls with this finger from now on, though it still tells where the finger is.

@@ -37,10 +37,11 @@ function mouse(type: string, x: number) {
   element.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, ...place }));
 }
 
-function finger(type: 'touchstart' | 'touchmove' | 'touchend', x: number) {
+function finger(type: 'touchstart' | 'touchmove' | 'touchend', x: number, identifier = 0) {
   const target = slider.element();
   const { left, top } = target.getBoundingClientRect();
-  const touch = new Touch({ identifier: 0, target, clientX: left + x, clientY: top + 15 });
+  const [clientX, clientY] = [left + x, top + 15];
+  const touch = new Touch({ identifier, target, clientX, clientY, pageX: clientX, pageY: clientY });
   const touches = type === 'touchend' ? [] : [touch];
   const which = { touches, targetTouches: touches, changedTouches: [touch] };
   target.dispatchEvent(new TouchEvent(type, { bubbles: true, cancelable: true, ...which }));
@@ -112,6 +113,20 @@ test.each<[string, SliderProps, isInList: boolean, press: () => unknown, heard: 
       finger('touchend', at(0.7));
     },
     [],
+  ],
+  [
+    'a drag while another finger rests on it and is lifted last',
+    { value: 50 },
+    false,
+    async () => {
+      finger('touchstart', at(0.5));
+      finger('touchmove', at(0.6));
+      await expect.element(slider).toHaveTextContent('60');
+      finger('touchstart', at(0.9), 1);
+      finger('touchmove', at(0.8), 1);
+      finger('touchend', at(0.8), 1);
+    },
+    [60],
   ],
   [
     'while it is off',
