@@ -13,6 +13,10 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 
 it('lets a user in with a new password, and out where the old one was used', async () => {
   const { cloud } = app.home;
+  // Its dark skin comes a moment after the start of a light phone.
+  cloud.data.change(({ accounts }) => {
+    accounts[0]!.settings.configuration.isVanteriBlackSkinUser = true;
+  });
   const [old, { page }] = [await app.openPhone(), await app.openPhone()];
   await logIn(old.page, cloud.demoAccount);
 

@@ -35,7 +35,7 @@ const rootNavigator = lazyScreen(async () => {
 export function Navigation() {
   const theme = useNavigationTheme();
   const navigator = useNavigatorOfAccount();
-  useUserData(theme.dark);
+  useUserData();
   useTranslationUpdates();
   const { isAdmin } = useAdmin();
   // Before the effects of the screens, so that each of them is asked first.

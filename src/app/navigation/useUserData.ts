@@ -8,12 +8,14 @@ import { describeFailure } from '#/core/requests/request';
 import { getNetStateIsConnected, getNetStateIsInternetReachable } from '#/devices/wifiSlice';
 import { getPushSubscriptionId } from '#/platform/push';
 import { useWeatherConditions } from '#/screens/home/useWeatherConditions';
+import { useThemeManager } from '#/ui/theme/themeManager';
 
 /**
  * Tells the cloud that the user is here, whenever somebody has logged in or the network is back: an
  * ended login shows itself by this, pushes reach the phone, and the weather is the present one.
  */
-export function useUserData(isDark: boolean): void {
+export function useUserData(): void {
+  const { isDark } = useThemeManager();
   const token = useSelector(getAccountToken);
   const isConfirmed = useSelector(getEmailConfirmed);
   const isOnline = [useSelector(getNetStateIsConnected), useSelector(getNetStateIsInternetReachable)].every(
@@ -24,7 +26,8 @@ export function useUserData(isDark: boolean): void {
   const { getCurrentWeatherCondition } = useWeatherConditions();
 
   useEffect(() => {
-    if (!token || !isOnline) return;
+    // A start that did not wait for the theme would ask twice, and tell twice of an ended login.
+    if (!token || !isOnline || isDark === undefined) return;
     // The answer itself is not needed; what a failure means is up to the cloud's error policy.
     profileGet(token).catch(logFailure);
     void getCurrentWeatherCondition();

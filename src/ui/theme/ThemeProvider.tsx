@@ -37,13 +37,13 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
 
   useEffect(() => {
     const turn = ++latest.current;
-    appAsyncStorage.getItem(ASYNC_STORAGE_THEME_MODE).then(
-      (stored) => {
+    appAsyncStorage
+      .getItem(ASYNC_STORAGE_THEME_MODE)
+      .catch((error) => warnS('ThemeProvider', 'The chosen theme could not be read', error))
+      .then((stored) => {
         if (turn !== latest.current) return;
         apply(stored ? getThemeById(stored)(getState()) : getDefaultThemeByDeviceColorScheme(colorScheme));
-      },
-      (error) => warnS('ThemeProvider', 'The chosen theme could not be read', error),
-    );
+      });
   }, [colorScheme, apply]);
 
   const { themeId, isDark } = selected;
