@@ -59,7 +59,7 @@ export function StatusButton({ onPress, ...state }: StatusButtonProps) {
 }
 
 function StatusPicture({ connectionStatus, isOn, look, tint }: Omit<StatusButtonProps, 'onPress'>) {
-  const [, { primary, disabled, button }] = useTheme(sheet);
+  const [, { primary, disabled, button, text }] = useTheme(sheet);
   const plain = { backgroundColor: button.background, iconColor: button.text };
   const strong = { backgroundColor: primary, iconColor: button.text };
   switch (connectionStatus) {
@@ -77,7 +77,7 @@ function StatusPicture({ connectionStatus, isOn, look, tint }: Omit<StatusButton
     }
     default:
       return (
-        <Connecting>
+        <Connecting color={text}>
           {look === 'run' ? <PauseButton {...strong} size={INSIDE_RING} /> : <TurnOff {...plain} />}
         </Connecting>
       );
