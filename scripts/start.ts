@@ -10,26 +10,27 @@ import { startHome } from '../simulated-home/startHome.ts';
  * `npm start -- --phones 2` adds a second phone; `--data FOLDER` keeps accounts and devices elsewhere;
  * `--position 48.14,11.58` takes the phones to another place and lets the app know it.
  */
-const { values: options } = parseArgs({
-  options: {
-    phones: { type: 'string', default: '1' },
-    port: { type: 'string', default: '4600' },
-    data: { type: 'string', default: '.data' },
-    position: { type: 'string' },
-  },
-});
+const readOptions = () =>
+  parseArgs({
+    options: {
+      phones: { type: 'string', default: '1' },
+      port: { type: 'string', default: '4600' },
+      data: { type: 'string', default: '.data' },
+      position: { type: 'string' },
+    },
+  }).values;
 
 const say = (line: string) => console.log(line);
 
-function wholeNumber(name: 'phones' | 'port', least: number, most: number): number {
-  const value = Number(options[name]);
+function wholeNumber(name: string, text: string, least: number, most: number): number {
+  const value = Number(text);
   if (Number.isInteger(value) && value >= least && value <= most) return value;
   throw new Error(`--${name} takes a whole number from ${least} to ${most}`);
 }
 
-function readPosition(): Partial<PhoneOptions> {
-  if (options.position === undefined) return {};
-  const [latitude = 91, longitude = 181, ...more] = options.position.split(',').map(Number);
+function readPosition(position: string | undefined): Partial<PhoneOptions> {
+  if (position === undefined) return {};
+  const [latitude = 91, longitude = 181, ...more] = position.split(',').map(Number);
   if (Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180 && more.length === 0)
     return { position: { latitude, longitude }, locationPermission: 'granted' };
   throw new Error('--position takes two numbers of degrees, such as 48.14,11.58');
@@ -41,9 +42,10 @@ async function start(): Promise<() => Promise<void>> {
     await Promise.all(running.splice(0).map((part) => part.close()));
   };
   try {
-    const phones = wholeNumber('phones', 1, 20);
-    const port = wholeNumber('port', 1, 65_000);
-    const place = readPosition();
+    const options = readOptions();
+    const phones = wholeNumber('phones', options.phones, 1, 20);
+    const port = wholeNumber('port', options.port, 1, 65_000);
+    const place = readPosition(options.position);
     say('Building the app …');
     await build({ logLevel: 'warn' });
     const home = await startHome({ folder: join(options.data, 'home'), log: say });

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { themes } from '#/core/themes/themes';
-import { i18n } from '#/i18n/i18n';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { defaultStyleSheetFactory, useTheme } from '../theme/createThemedStyles';
 import { examples } from './allExamples';
@@ -16,9 +16,11 @@ export function KitPage() {
   const [language, setLanguage] = useState(address.get('language') ?? 'en');
   const [width, setWidth] = useState(Number(address.get('width') ?? 390));
   const only = address.get('only');
+  // Examples that don't listen for the language are drawn again with the page.
+  const { i18n } = useTranslation();
   useEffect(() => {
     void i18n.changeLanguage(language);
-  }, [language]);
+  }, [i18n, language]);
 
   return (
     <PhoneScreen>
