@@ -75,6 +75,22 @@ test.each([
   expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP.replace('30 6', '45 6'), false]);
 });
 
+test('an order that a lamp is slow to answer survives the end of the app', async () => {
+  const old = wakeup(['lamp']);
+  store(old);
+  addRoutineToAllDevices(old, []);
+  await home.pass(50);
+  lamp.interfere = () => null;
+  home.store.dispatch(routineActions.deleteRoutine(old.id));
+  deleteRoutineFromAllDevices(old);
+  // The next one gets the number that is free now, so the lamp's list tells nothing.
+  const next = wakeup(['lamp'], { hour: 9 });
+  store(next);
+  addRoutineToAllDevices(next, []);
+  await home.pass(1500);
+  expect(isQueued()).toBe(true);
+});
+
 test('a routine that came and went while its lamp was busy does not stay there', async () => {
   queueRoutine('lamp', 201); // an earlier one with this number
   await home.pass(6);

@@ -9,6 +9,9 @@ import { queueRoutine } from './routineQueue';
 import { deleteSlot, listSlots, putRoutine } from './slotCommands';
 import { findTask } from './slotPuts';
 
+/** The app may be closed before a device that takes longer has answered: only the queue outlasts it. */
+const PATIENCE_MS = 1000;
+
 /** The set-up devices that the routines name, each once. */
 function findDevices(...routines: Routine[]): DeviceRecord[] {
   const named = new Set(routines.flatMap(({ tasks }) => tasks.flatMap(({ devices }) => devices)));
@@ -29,9 +32,15 @@ function onAllDevices(routine: Routine, change: (device: DeviceRecord) => Promis
     const queueIfChanged = () => {
       if (read() !== stored) queue();
     };
-    // A change made meanwhile may have reached the device before this one did.
-    if (isConnected(device.localDeviceId)) change(device).then(queueIfChanged, queue);
-    else queue();
+    if (!isConnected(device.localDeviceId)) {
+      queue();
+      continue;
+    }
+    const waiting = setTimeout(queue, PATIENCE_MS);
+    change(device)
+      .finally(() => clearTimeout(waiting))
+      // A change made meanwhile may have reached the device before this one did.
+      .then(queueIfChanged, queue);
   }
 }
 
