@@ -62,8 +62,8 @@ export function OpenDialog({ dialog, colors }: { dialog: Dialog; colors: CSSProp
     <dialog
       ref={element}
       role="alertdialog"
-      aria-labelledby={`${name}-title`}
-      aria-describedby={message ? `${name}-message` : undefined}
+      aria-labelledby={`${name}-${title ? 'title' : 'message'}`}
+      aria-describedby={title && message ? `${name}-message` : undefined}
       className="phone-dialog"
       style={colors}
       onKeyDown={pressEscape}
@@ -71,7 +71,7 @@ export function OpenDialog({ dialog, colors }: { dialog: Dialog; colors: CSSProp
       onCancel={(event) => event.preventDefault()}
       onClose={open}
     >
-      <h2 id={`${name}-title`}>{title}</h2>
+      {title ? <h2 id={`${name}-title`}>{title}</h2> : null}
       {message ? <p id={`${name}-message`}>{message}</p> : null}
       <div className="phone-dialog-buttons">
         {buttons.map((button, at) => (

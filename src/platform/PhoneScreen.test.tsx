@@ -57,7 +57,7 @@ describe('dialogs', () => {
     const answers: string[] = [];
     const answer = (text: string) => ({ text, onPress: () => answers.push(text) });
     root.render(<PhoneScreen>{null}</PhoneScreen>);
-    showDialog('Sure?', undefined, [{ ...answer('No'), style: 'cancel' }, answer('Yes')]);
+    showDialog('', 'Sure?', [{ ...answer('No'), style: 'cancel' }, answer('Yes')]);
     showDialog('Done', undefined, [answer('OK')]);
     const tap = async (name: string, x: number, y: number) => {
       const dialog = page.getByRole('alertdialog', { name });
