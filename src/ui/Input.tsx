@@ -72,6 +72,8 @@ export function Input(props: InputProps) {
           accessibilityLabel={label}
           accessibilityHint={label && 'text input'}
           {...{ 'aria-invalid': hasError || undefined }}
+          // A press that the screen around the field got would close the keyboard again.
+          onStartShouldSetResponder={() => true}
           {...field}
           onFocus={(event) => {
             setFocused(true);

@@ -8,12 +8,14 @@ import { pressBackKey } from '#/platform/backKey';
 import { AppForm } from '../forms/AppForm';
 import { AppFormInput } from '../forms/AppFormInput';
 import { AppSubmitButton } from '../forms/AppSubmitButton';
+import { Input } from '../Input';
 import { renderInKit } from '../kitPage/renderInKit';
 import { ScrollProvider } from '../scroll/ScrollProvider';
 import { useScroller } from '../scroll/scrollContext';
 import { preDefinedHeaderCombinations } from './headerConfig';
 import { ModalLayout } from './ModalLayout';
 import { ScreenLayout } from './ScreenLayout';
+import { preDefinedScreenBehaviorCombinations } from './screenBehavior';
 
 const Stack = createStackNavigator();
 const navigation = createNavigationContainerRef<{ first: undefined; second: undefined }>();
@@ -94,6 +96,23 @@ test('a button in the header acts on the form of the screen', async () => {
   await userEvent.fill(page.getByLabelText('Name'), 'Attic');
   await userEvent.click(button('Save'));
   await vi.waitFor(() => expect(onSubmit).toHaveBeenCalledExactlyOnceWith({ name: 'Attic' }));
+});
+
+test('a press on a text field is for typing, one beside it closes the keyboard', async () => {
+  await open(() => (
+    <ModalLayout
+      headerConfig={{ variant: 'blankHeader' }}
+      screenBehavior={preDefinedScreenBehaviorCombinations.inputWithKeyboardDismiss}
+    >
+      <Input label="Name" />
+      <Text>Beside</Text>
+    </ModalLayout>
+  ));
+  const field = page.getByLabelText('Name');
+  await userEvent.click(field);
+  await expect.element(field).toHaveFocus();
+  await userEvent.click(page.getByText('Beside'));
+  await expect.element(field).not.toHaveFocus();
 });
 
 describe('scrolling', () => {
