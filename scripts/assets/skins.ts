@@ -15,7 +15,10 @@ import {
 import { beach, winter } from './landscapes.ts';
 import { grass, moon, stars } from './nature.ts';
 
-/** Text lies straight on these pictures: they stay calm, light under dark text and dark under light text. */
+/**
+ * Text lies straight on these pictures: they stay calm, light under dark text and dark under light
+ * text. The tabs lie on the lowest twelfth, so that nothing but the ground is drawn there.
+ */
 type Skin = (height: number) => string;
 
 const veil = (height: number, colour: string, opacity: number) =>
@@ -110,7 +113,7 @@ const spring: Skin = (height) =>
     '#B9E095',
   ) +
   grass(92, 80, height * 0.93, height + 4, ['#9CCB78', '#A9D587', '#8FC06C']) +
-  scattered(93, 16, [3, height * 0.9, 97, height * 0.99], (x, y, random) =>
+  scattered(93, 16, [3, height * 0.85, 97, height * 0.91], (x, y, random) =>
     blossom(
       x,
       y,
@@ -174,9 +177,9 @@ const spooky: Skin = (height) =>
     ),
     '#0A0612',
   ) +
-  pumpkin(72, height * 0.93, 1.1) +
-  pumpkin(88, height * 0.945, 0.75) +
-  pumpkin(26, height * 0.95, 0.65);
+  pumpkin(72, height * 0.87, 1.1) +
+  pumpkin(88, height * 0.885, 0.75) +
+  pumpkin(26, height * 0.89, 0.65);
 
 const football = (x: number, y: number, size: number) =>
   moved(
@@ -207,10 +210,10 @@ const championship: Skin = (height) =>
     row % 2 ? box(0, (height * row) / 8, 100, height / 8, '#DDF1E3') : '',
   ).join('') +
   `<g fill="none" stroke="#FFFFFF" stroke-width="1">${circle(50, height / 2, 19, 'none')}<path d="M0 ${height / 2}H100M22 -1V${height * 0.13}H78V-1M22 ${height + 1}V${height * 0.87}H78V${height + 1}"/></g>` +
-  linear(['#047356', '#06A175'], (fill) =>
+  linear(['#C3E8D4', '#B2DFC7'], (fill) =>
     path(`M0 ${height}V${height * 0.965}Q50 ${height * 0.94} 100 ${height * 0.965}V${height}Z`, fill),
   ) +
-  football(80, height * 0.92, 0.8);
+  football(80, height * 0.865, 0.8);
 
 /** By the name of the picture's file. */
 export const skins: Readonly<Record<string, Skin>> = {
