@@ -177,9 +177,8 @@ const spooky: Skin = (height) =>
     ),
     '#0A0612',
   ) +
-  pumpkin(72, height * 0.87, 1.1) +
-  pumpkin(88, height * 0.885, 0.75) +
-  pumpkin(26, height * 0.89, 0.65);
+  pumpkin(83, height * 0.885, 0.6) +
+  pumpkin(16, height * 0.89, 0.5);
 
 const football = (x: number, y: number, size: number) =>
   moved(
@@ -213,7 +212,7 @@ const championship: Skin = (height) =>
   linear(['#C3E8D4', '#B2DFC7'], (fill) =>
     path(`M0 ${height}V${height * 0.965}Q50 ${height * 0.94} 100 ${height * 0.965}V${height}Z`, fill),
   ) +
-  football(80, height * 0.865, 0.8);
+  football(84, height * 0.88, 0.5);
 
 /** By the name of the picture's file. */
 export const skins: Readonly<Record<string, Skin>> = {

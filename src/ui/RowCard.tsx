@@ -8,7 +8,7 @@ export function RowCard({ rows }: { rows: readonly ListItemProps[] }) {
   return (
     <Box style={styles.card}>
       {rows.map((row, index) => (
-        <ListItem key={index} divider={index < rows.length - 1} {...row} />
+        <ListItem key={index} divider={index < rows.length - 1} {...row} style={[styles.row, row.style]} />
       ))}
     </Box>
   );
@@ -16,4 +16,6 @@ export function RowCard({ rows }: { rows: readonly ListItemProps[] }) {
 
 const sheet = createThemedStyles(() => ({
   card: { flexDirection: 'column', padding: 0 },
+  // A card's colour may let the theme's picture through, and must not lie there twice.
+  row: { backgroundColor: 'transparent' },
 }));

@@ -10,6 +10,7 @@ import { Egg } from './Egg';
 import { Input } from './Input';
 import { renderInKit } from './kitPage/renderInKit';
 import { ListItem } from './ListItem';
+import { RowCard } from './RowCard';
 import { Swipeout } from './Swipeout';
 import { Toggle } from './Toggle';
 
@@ -217,6 +218,15 @@ test('a row slides aside for its buttons, without being pressed itself', async (
   await userEvent.click(remove);
   expect(onRemove).toHaveBeenCalledOnce();
   expect(onRow).not.toHaveBeenCalled();
+});
+
+test('a card that lets the picture behind it through has one colour under all its rows', async () => {
+  renderInKit(<RowCard rows={[{ label: 'About' }, { label: 'Help' }]} />, '4');
+  await expect.element(page.getByText('Help')).toBeVisible();
+  const filled = [...document.querySelectorAll('#root *')].filter((element) =>
+    getComputedStyle(element).backgroundColor.startsWith('rgba(60, 62, 68'),
+  );
+  expect(filled).toHaveLength(1);
 });
 
 test('a hidden sequence of strokes is caught, unless a pause is too long', async () => {
