@@ -98,12 +98,13 @@ export function BottomSheet({ isVisible, onClose, label, style, children }: Bott
   );
 }
 
-const sheet = createThemedStyles(({ card, disabled, size }) => ({
+const sheet = createThemedStyles(({ cardSecondary, disabled, size }) => ({
   backdrop: { backgroundColor: 'black' },
   place: { position: 'absolute', left: 0, right: 0, bottom: 0 },
   sheet: {
     paddingHorizontal: size.l,
-    backgroundColor: card,
+    // The plain card colour may let through what is behind it.
+    backgroundColor: cardSecondary,
     borderTopLeftRadius: size.borderRadius,
     borderTopRightRadius: size.borderRadius,
   },

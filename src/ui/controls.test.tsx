@@ -2,7 +2,9 @@ import { useState } from 'react';
 import { Text, View } from 'react-native';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { CustomToastInfo } from './alerts/toastConfig';
 import { BasicSlider } from './BasicSlider';
+import { BottomSheet } from './BottomSheet';
 import { Button, type ButtonProps } from './Button';
 import { Card } from './Card';
 import { Dropdown, useDropdownToggle } from './Dropdown';
@@ -227,6 +229,24 @@ test('a card that lets the picture behind it through has one colour under all it
     getComputedStyle(element).backgroundColor.startsWith('rgba(60, 62, 68'),
   );
   expect(filled).toHaveLength(1);
+});
+
+test.each([
+  ['toast', <CustomToastInfo key="toast" text1="On top" />],
+  [
+    'sheet',
+    <BottomSheet key="sheet" isVisible onClose={() => {}} label="Time">
+      <Text>On top</Text>
+    </BottomSheet>,
+  ],
+])('a %s hides what it lies on, also where cards let the picture through', async (_, cover) => {
+  renderInKit(cover, '4');
+  const text = page.getByText('On top');
+  await expect.element(text).toBeVisible();
+  const colours: string[] = [];
+  for (let at: Element | null = text.element(); at; at = at.parentElement)
+    colours.push(getComputedStyle(at).backgroundColor);
+  expect(colours.find((colour) => colour !== 'rgba(0, 0, 0, 0)')).toBe('rgb(60, 62, 68)');
 });
 
 test('a hidden sequence of strokes is caught, unless a pause is too long', async () => {

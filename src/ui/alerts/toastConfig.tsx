@@ -49,11 +49,12 @@ export const toastConfig: ToastConfig = {
   [CUSTOM_TOAST_VARIANTS.INFO]: CustomToastInfo,
 };
 
-const sheet = createThemedStyles(({ card, size }) => ({
+const sheet = createThemedStyles(({ cardSecondary, size }) => ({
   place: { alignSelf: 'stretch', paddingHorizontal: 20 },
   card: {
     flexDirection: 'row',
-    backgroundColor: card,
+    // The plain card colour may let through what is behind it.
+    backgroundColor: cardSecondary,
     borderRadius: 8,
     overflow: 'hidden',
     boxShadow: '0 2px 12px rgba(0, 0, 0, 0.18)',
