@@ -100,7 +100,7 @@ function useRegistration() {
       const { email, password } = form;
       navigation.navigate(AuthRoute.LOGIN, { auth: { email, password } }, { pop: true });
     });
-    if (!account || !isOpen()) return; // the user knows why
+    if (!account || !isOpen()) return; // the user knows why, or has gone back
     dispatch(accountActions.setAccount(account));
     // The first fetch of the settings lets the app look for devices, as after every login.
     dispatch(loggedInSignal());

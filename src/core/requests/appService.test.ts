@@ -8,6 +8,9 @@ let statuses: number[] = [];
 let body: unknown;
 
 vi.mock('#/platform/http', () => ({
+  /** From a server that takes the request and says nothing. */
+  downloadFile: ({ timeout }: HttpRequest) =>
+    new Promise((_, reject) => timeout && setTimeout(reject, timeout, new Error('timeout'))),
   async sendHttp(request: HttpRequest) {
     requests.push(request);
     const status = statuses.shift() ?? 200;
@@ -60,6 +63,15 @@ it('takes the second address of a configuration under the same request id', asyn
   body = { version: '2' };
   expect(await appService.getAppConfig('http://host/de', 'http://host/en')).toEqual(body);
   expect(requests[1]).toMatchObject({ url: 'http://host/en', headers: requests[0]!.headers });
+});
+
+it('gives up a picture that a login waits for', async () => {
+  vi.useFakeTimers();
+  const isOver = vi.fn();
+  void appService.downloadBackgroundImage('http://host/skin.png', '4').then(isOver);
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  expect(isOver).toHaveBeenCalledOnce();
 });
 
 it('knows whether the cloud answers', async () => {

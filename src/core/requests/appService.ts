@@ -47,8 +47,8 @@ async function unlessUnchanged(answer: Promise<unknown>): Promise<unknown> {
 const versionQuery = (version: string | undefined) =>
   version === undefined ? '' : `?deviceFirmwareVersion=${encodeURIComponent(version)}`;
 
-async function save(url: string, path: string): Promise<void> {
-  const { status } = await downloadFile({ method: 'GET', url }, path);
+async function save(url: string, path: string, timeout?: number): Promise<void> {
+  const { status } = await downloadFile({ method: 'GET', url, timeout }, path);
   if (status < 200 || status > 299) throw new Error(`Download failed with status code ${status}`);
 }
 
@@ -106,11 +106,11 @@ export const appService = {
     }
   },
 
-  /** Never fails: a theme without its picture shows the app's own. */
+  /** Never fails, nor keeps a login waiting for long: a theme without its picture shows the app's own. */
   async downloadBackgroundImage(url?: string, themeId?: string): Promise<void> {
     if (!url || !themeId) return;
     try {
-      await save(url, getImagePath(themeId));
+      await save(url, getImagePath(themeId), 30_000);
     } catch (error) {
       logger.error('appService', 'downloadBackgroundImage', themeId, describeFailure(error));
     }
