@@ -50,3 +50,14 @@ test('puts what a device lacks and deletes what it should not have, but no runni
   expect(Object.keys(lamp.stored)).toEqual(['0', '5', '201', '202', '205']);
   expect(home.record('lamp').routineInfoList?.map(({ id }) => id)).toEqual([0, 5, 202, 205, 201]);
 });
+
+test('leaves a device whose tasks only a newer app knows its routines', async () => {
+  const newcomer = home.addDevice('newcomer', { cloudDeviceId: 'c1', productId: '@tovra.garden.sprinkler' });
+  home.store.dispatch(routineActions.addRoutine(wakeup(['newcomer'])));
+  for (const id of [7, 201]) newcomer.slots.handle({ action: 'put', id: String(id), commands: 's 1;' });
+  await checkRoutines(async () => ({
+    firstCommandResponse: [{ deviceId: 'c1', routines: [{ id: 7 }, { id: 201 }] }],
+  }));
+  await home.pass(500);
+  expect(Object.keys(newcomer.stored)).toEqual(['201']);
+});

@@ -9,7 +9,7 @@ import { getRoutines } from '#/devices/schedules/routinesSlice';
 import { getTimers } from '#/devices/schedules/timersSlice';
 import { isConnected } from '../findLink';
 import { deleteSlot, listSlots, putRoutine } from './slotCommands';
-import { findTask } from './slotPuts';
+import { findTask, knowsTasksFor } from './slotPuts';
 
 const TAG = 'AppLaunchManager';
 
@@ -42,14 +42,16 @@ export async function checkRoutines(sendBatchCommand: CloudApi['sendBatchCommand
 async function bringInStep(device: DeviceRecord, held: ReadonlySet<number>): Promise<void> {
   const { localDeviceId, routinesRequireUpdate: queue = [] } = device;
   const state = getState();
-  const routines = getRoutines(state).flatMap((routine) => {
-    const task = routine.isEnabled && findTask(routine, device);
+  const enabled = getRoutines(state).filter(({ isEnabled }) => isEnabled);
+  const routines = enabled.flatMap((routine) => {
+    const task = findTask(routine, device);
     return task ? { id: routine.id, routine, task } : [];
   });
   const runningTimers = getTimers(state).filter(
     ({ runningUntil, savedDevices }) => runningUntil && savedDevices?.includes(localDeviceId),
   );
-  const wanted = new Set([...NO_ROUTINES, ...queue, ...[...routines, ...runningTimers].map(({ id }) => id)]);
+  const kept = [...(knowsTasksFor(device) ? routines : enabled), ...runningTimers];
+  const wanted = new Set([...NO_ROUTINES, ...queue, ...kept.map(({ id }) => id)]);
 
   // First, so that a full device has room.
   const deletions = [...held].filter((id) => !wanted.has(id)).map((id) => deleteSlot(localDeviceId, id));

@@ -16,11 +16,16 @@ const taskParts = {
 
 type Target = Pick<DeviceRecord, 'productId' | 'hardwareRevision'>;
 
+const isScheduled = (type: string | undefined): type is DeviceTypes =>
+  type !== undefined && Object.hasOwn(taskParts, type);
+
+/** Whether this app knows what tasks say to such devices; a newer one may know more. */
+export const knowsTasksFor = ({ productId }: DeviceRecord): boolean =>
+  isScheduled(getDeviceTypeId(productId));
+
 /** The device's type, if the task says anything to such devices: a room may hold others too. */
-function getAddressedType(task: ScheduleTask, type: string | undefined): DeviceTypes | undefined {
-  const isKnown = type !== undefined && Object.hasOwn(taskParts, type);
-  return isKnown && task[taskParts[type as DeviceTypes]] ? (type as DeviceTypes) : undefined;
-}
+const getAddressedType = (task: ScheduleTask, type: string | undefined): DeviceTypes | undefined =>
+  isScheduled(type) && task[taskParts[type]] ? type : undefined;
 
 /** What a routine has a device do: its first task with words for it. */
 export const findTask = (
