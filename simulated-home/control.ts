@@ -4,6 +4,7 @@ import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { type ReachableAnswer, reachablePath } from '../phone/homeQuestions.ts';
 import type { Home } from './home.ts';
+import type { NewDevice } from './household.ts';
 import { type Fault, Faults } from './server/faults.ts';
 import { createRouter, HttpError, type Request, type Route } from './server/httpRouter.ts';
 import { Journal, type JournalEntry } from './server/journal.ts';
@@ -100,6 +101,20 @@ const routes: readonly Route<Home>[] = [
       if (!act) throw new HttpError(404, `Unknown action "${params.action}"`);
       await act(find(home, params.name), body);
       return { json: {} };
+    },
+  },
+  {
+    method: 'POST',
+    path: '/devices',
+    async handle({ body }, home) {
+      const { name, productId, hardwareRevision = 3, firmwareVersion = 'V1.1.1.310' } = body as NewDevice;
+      if (!name || home.devices.some((device) => device.name === name))
+        throw new HttpError(400, `A new device needs a name of its own, not "${name ?? ''}"`);
+      const record = { name, productId, hardwareRevision: `${hardwareRevision}`, firmwareVersion };
+      const { deviceId, address } = await home.addDevice(record).catch((error: Error) => {
+        throw new HttpError(400, error.message);
+      });
+      return { json: { deviceId, address } };
     },
   },
   {

@@ -243,7 +243,7 @@ test('is steered over its control address by whoever may read its folder', async
   expect(received).not.toContain(lamp.record.accessToken);
 });
 
-test('the command line sets states and moves the clock', async () => {
+test('the command line sets states, moves the clock and brings devices in', async () => {
   const run = promisify(execFile);
   const command = (...args: string[]) =>
     run(process.execPath, ['--import', 'tsx', 'simulated-home/homeCommand.ts', ...args], {
@@ -255,4 +255,8 @@ test('the command line sets states and moves the clock', async () => {
   await command('clock', '90m');
   expect(home.clock.now() - before).toBeGreaterThanOrEqual(90 * 60_000);
   await expect(command('off', 'Cellar lamp')).rejects.toThrow(/No device "Cellar lamp"/);
+
+  await command('add', 'Hall lamp', '@tovra.lighting.rgb-cw-ww.e27', 'hardwareRevision=2');
+  expect(home.device('Hall lamp')).toMatchObject({ connected: true, hardwareRevision: 2 });
+  await expect(command('add', 'Oven', '@tovra.oven')).rejects.toThrow(/no product @tovra.oven/);
 });

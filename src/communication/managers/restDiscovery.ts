@@ -4,6 +4,7 @@ import { describeFailure } from '#/core/requests/request';
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/hasRESTCapability';
+import { SSID_PREFIX } from '#/devices/ssidPrefix';
 import { lookUpHost } from '#/platform/network';
 import { isMessage } from '../clients/BaseDeviceClient';
 import { cloudService } from '../cloud/api/cloudService';
@@ -15,7 +16,8 @@ const TAG = 'LocalRestConnectionManager';
 const REST_DISCOVERY_MAX_TICKS = 5;
 
 /** Devices call themselves by the brand and the end of their id. */
-const hostNameOf = ({ localDeviceId }: DeviceRecord): string => `TOVRA-${localDeviceId.slice(-6)}.local`;
+const hostNameOf = ({ localDeviceId }: DeviceRecord): string =>
+  `${SSID_PREFIX}-${localDeviceId.slice(-6)}.local`;
 
 async function findByName(device: DeviceRecord): Promise<string | null | undefined> {
   return lookUpHost(hostNameOf(device));
