@@ -15,6 +15,7 @@ import { MenuProvider } from '#/screens/home/menu/MenuProvider';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { ErrorBoundaryWrapper } from '#/ui/ErrorBoundaryWrapper';
 import { ScrollProvider } from '#/ui/scroll/ScrollProvider';
+import { SheetHost } from '#/ui/sheets/SheetHost';
 import { ThemeProvider } from '#/ui/theme/ThemeProvider';
 import { useThemeManager } from '#/ui/theme/themeManager';
 import { AppLaunchManager } from './launch/AppLaunchManager';
@@ -42,6 +43,7 @@ export function Root() {
                               <SocketProvider>
                                 <MenuProvider>
                                   <Navigation />
+                                  <SheetHost />
                                 </MenuProvider>
                               </SocketProvider>
                             </ScrollProvider>

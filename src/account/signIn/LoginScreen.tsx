@@ -8,8 +8,10 @@ import type { Credentials } from '#/communication/cloud/api/authService';
 import { getLoading } from '#/core/account/accountSlice';
 import type { AppScreens } from '#/core/navigation/navigation';
 import { AuthRoute } from '#/core/navigation/routes';
+import { ThemeVariants } from '#/core/themes/themeVariants';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
+import { useSkinChange } from '#/ui/theme/useSkinChange';
 import { RegisterInfo } from '../intro/RegisterInfo';
 import { QuestionWithLink } from '../QuestionWithLink';
 import { TextLink } from '../TextLink';
@@ -19,7 +21,6 @@ import { EmailInput, PasswordInput } from './accountInputs';
 import { logIn } from './logIn';
 import { SignInFrame } from './SignInFrame';
 import { useIsOpen } from './useIsOpen';
-import { usePartnerSkin } from './usePartnerSkin';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
@@ -66,11 +67,11 @@ export function LoginScreen() {
 /** A login lasts until the account has loaded or the login has failed. */
 function useLogin() {
   const api = useApi();
-  const showPartnerSkin = usePartnerSkin();
+  const changeSkin = useSkinChange();
   const isLoading = useSelector(getLoading);
   const isOpen = useIsOpen();
   const { run, isBusy } = useUserTask(async (credentials: Credentials) => {
-    if (!isLoading) await logIn(credentials, api, showPartnerSkin, isOpen);
+    if (!isLoading) await logIn(credentials, api, () => changeSkin(ThemeVariants.VANTERI), isOpen);
   });
   return { submit: run, isBusy: isBusy || isLoading };
 }

@@ -15,7 +15,7 @@ type LoginApi = Pick<CloudApi, 'profileLogin' | 'getSettingsFromCloud' | 'profil
 export async function logIn(
   credentials: Credentials,
   api: LoginApi,
-  showPartnerSkin: () => Promise<void>,
+  showPartnerSkin: () => Promise<unknown>,
   isWanted: () => boolean,
 ): Promise<void> {
   const login = await api.profileLogin(credentials);

@@ -16,8 +16,8 @@ import { RegisterScreen } from './RegisterScreen';
 
 const api = vi.hoisted(() => ({}) as Record<string, ReturnType<typeof vi.fn>>);
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
-const showPartnerSkin = vi.hoisted(() => vi.fn(async () => {}));
-vi.mock('./usePartnerSkin', () => ({ usePartnerSkin: () => showPartnerSkin }));
+const changeSkin = vi.hoisted(() => vi.fn(async () => true));
+vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => changeSkin }));
 vi.mock('#/i18n/locale', async (original) => ({
   ...(await original<object>()),
   getLocale: async () => 'de',
@@ -53,7 +53,7 @@ const GENERAL = 'Houston, we got a problem';
 beforeEach(() => {
   dispatch(accountActions.logout());
   useDialogs.setState({ dialogs: [] });
-  showPartnerSkin.mockClear();
+  changeSkin.mockClear();
 });
 
 async function typeCredentials() {
@@ -86,7 +86,7 @@ test('logs in once, however often it is asked to, and is busy until the account 
     });
   await userEvent.click(password());
   await userEvent.keyboard('{Enter}');
-  expect(showPartnerSkin).toHaveBeenCalledOnce();
+  expect(changeSkin).toHaveBeenCalledOnce();
   expect(api.profileLogin!.mock.calls).toEqual([[{ email: 'Kim@tovra.example', password: ' long enough ' }]]);
   await expect.element(button('Log in')).toHaveAttribute('aria-busy', 'true');
 });
@@ -107,7 +107,7 @@ test.each([
   await expect.element(button('Log in')).not.toHaveAttribute('aria-busy', 'true');
   expect(alerts()).toEqual(told);
   expect(getState().account).toMatchObject({ accountToken: '', isLoading: false });
-  expect(showPartnerSkin).not.toHaveBeenCalled();
+  expect(changeSkin).not.toHaveBeenCalled();
   await expect.element(password()).toHaveValue(' long enough ');
 });
 

@@ -5,6 +5,7 @@ import { BackgroundImageContainer } from '../../background/BackgroundImageContai
 import { ConditionContainer } from '../../ConditionContainer';
 import { Egg } from '../../Egg';
 import { Label } from '../../Label';
+import { OverlayContainer } from '../../OverlayContainer';
 import { Paragraph } from '../../Paragraph';
 
 export function Surroundings() {
@@ -24,6 +25,11 @@ export function Surroundings() {
           <Paragraph text={`Stroke right, then left: ${strokes}`} />
         </Box>
       </Egg>
+      <OverlayContainer
+        back={<Box style={{ width: 120, height: 60 }} />}
+        front={<Label text="On top" />}
+        containerStyle={{ alignSelf: 'center' }}
+      />
       <ConditionContainer condition={caught}>
         <Label text="Caught!" />
       </ConditionContainer>
