@@ -59,6 +59,24 @@ export interface MdnsService {
   txt: Record<string, string>;
 }
 
+/** A network in the air; the level is in dBm, so the higher the stronger. */
+export interface WifiNetwork {
+  SSID: string;
+  level: number;
+}
+
+/** A new device that calls out over Bluetooth. */
+export interface BluetoothDevice {
+  name: string;
+  serviceUuid: string;
+}
+
+/** A network as a new device hears it. */
+export interface NetworkOfDevice {
+  ssid: string;
+  rssi: number;
+}
+
 /** Degrees; north and east are positive. */
 export interface Position {
   latitude: number;
@@ -96,6 +114,25 @@ export interface PhoneCalls {
 
   networkState(): Promise<NetworkState>;
   wifiName(): Promise<string | null>;
+  /** The networks heard last. */
+  wifiHeard(): Promise<WifiNetwork[]>;
+  /** Listens anew. */
+  wifiScan(): Promise<WifiNetwork[]>;
+  wifiJoin(ssid: string, password: string): Promise<void>;
+  /** Sends all of the page's traffic through the present network, internet or not, until it is released. */
+  wifiBind(isBound: boolean): Promise<void>;
+
+  /** Forgets what the last scan found, and the proof. */
+  bluetoothPrepare(): Promise<void>;
+  bluetoothScan(prefix: string): Promise<BluetoothDevice[]>;
+  bluetoothConnect(serviceUuid: string): Promise<void>;
+  bluetoothSetProof(proof: string): Promise<void>;
+  bluetoothProof(): Promise<string>;
+  bluetoothSend(endpoint: string, text: string): Promise<string>;
+  bluetoothNetworks(): Promise<NetworkOfDevice[]>;
+  bluetoothProvision(ssid: string, password: string): Promise<void>;
+  bluetoothDisconnect(): Promise<void>;
+
   lookUpHost(name: string): Promise<string | null>;
   /** Where the phone is, or null when it cannot tell. Whether the user allows the question is up to the page. */
   position(): Promise<Position | null>;
@@ -132,6 +169,8 @@ export interface PhoneEvents {
   downloadProgress(id: number, received: number, total: number | null): void;
   mdnsFound(type: string, service: MdnsService): void;
   networkChanged(state: NetworkState): void;
+  /** How a device that was handed its Wi-Fi over Bluetooth gets on (src/platform/provisioning.ts). */
+  provisioning(status: number): void;
   /** Another page holds this phone now; nothing more will come. */
   takenOver(): void;
 }

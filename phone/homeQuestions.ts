@@ -1,22 +1,67 @@
 /**
  * What a phone asks of a simulated home.
  *
- * On loopback every address answers by itself, so whether a device can be reached is known
- * only to the home. The phone asks its control address (`startPhone({ home })`, such as
- * "http://127.0.30.1:3099"):
- *
- *     GET <control address>/reachable/<host>
- *
- * `<host>` is an IPv4 address or a host name, encoded for a path. The home answers
- *
- *     200 application/json  {"reachable": true}
- *
- * with true for a device or cloud that is on the network and false for one that was taken
- * off it, and for a host that it does not know. It answers after the delay that a
- * real device would take; the phone gives up after the caller's own limit.
+ * On loopback every address answers by itself, and there is no air that carries Wi-Fi or
+ * Bluetooth. So the phone asks the home's control address (`startPhone({ home })`, such as
+ * "http://127.0.30.1:3099"), which answers in JSON.
+ */
+export const questions = {
+  /** GET, with an IPv4 address or a host name behind it: `ReachableAnswer`. */
+  reachable: '/reachable',
+  /** GET: `AirNetwork[]`. */
+  networks: '/air/networks',
+  /** POST `JoinRequest`: `JoinAnswer`. */
+  join: '/air/join',
+  /** GET: `AirDevice[]`. */
+  bluetooth: '/air/bluetooth',
+} as const;
+
+/**
+ * True for a device or cloud that is on the network, false for one that was taken off it, and for
+ * a host that the home does not know. It answers after the delay that a real device would take;
+ * the phone gives up after the caller's own limit.
  */
 export interface ReachableAnswer {
   reachable: boolean;
 }
 
-export const reachablePath = (host: string): string => `/reachable/${encodeURIComponent(host)}`;
+export const reachablePath = (host: string): string => `${questions.reachable}/${encodeURIComponent(host)}`;
+
+export interface AirNetwork {
+  ssid: string;
+  level: number;
+  /** In a device's own network: the loopback address that stands for `DEVICE_ADDRESS`. */
+  deviceAddress: string | null;
+}
+
+/** The address of every device in the network that it opens itself. */
+export const DEVICE_ADDRESS = '10.42.42.10';
+
+export interface JoinRequest {
+  ssid: string;
+  password: string;
+}
+
+export interface JoinAnswer {
+  isRightPassword: boolean;
+}
+
+/** A device that waits for a connection over Bluetooth. */
+export interface AirDevice {
+  name: string;
+  serviceUuid: string;
+  /** Where a TCP connection stands for the one over Bluetooth; it carries `BluetoothRequest`s. */
+  address: string;
+  port: number;
+}
+
+/** One line of JSON each, from the phone. The device answers none whose proof of possession is wrong. */
+export type BluetoothRequest = { id: number; proof: string } & (
+  | { ask: 'data'; endpoint: string; text: string }
+  | { ask: 'networks' }
+  | { ask: 'provision'; ssid: string; password: string }
+);
+
+/** One line of JSON each, from the device; `provisioning` comes by itself. */
+export type BluetoothAnswer =
+  { id: number; answer: unknown } | { id: number; error: string } | { provisioning: number };

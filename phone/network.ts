@@ -6,10 +6,17 @@ import { isLoopback } from './hosts.ts';
 /** The network as the phone reports it; settings that may change while it runs. */
 export interface NetworkSettings extends NetworkState {
   wifiName: string | null;
+  /** Whether the phone leaves a device's own network by itself once the app needs it no longer. */
+  returnsHome: boolean;
+  hasBluetooth: boolean;
 }
 
 /** On loopback the phone is in the Wi-Fi of the simulated home; elsewhere on the machine's own network. */
 export function readNetwork(address: string): NetworkSettings {
+  return { ...readConnection(address), returnsHome: true, hasBluetooth: true };
+}
+
+function readConnection(address: string): NetworkState & Pick<NetworkSettings, 'wifiName'> {
   const isConnected = { isConnected: true, isInternetReachable: true, ipAddress: address };
   if (isLoopback(address)) return { type: 'wifi', ...isConnected, subnet: '255.0.0.0', wifiName: 'Home' };
   for (const [name, entries = []] of Object.entries(networkInterfaces())) {
@@ -44,6 +51,8 @@ const CHECKS: { [K in keyof NetworkSettings]: (value: unknown) => boolean } = {
   ipAddress: isText,
   subnet: isText,
   wifiName: isText,
+  returnsHome: isFlag,
+  hasBluetooth: isFlag,
 };
 
 /** Reads a change that came from outside; fails on a name or value that means nothing. */
@@ -59,6 +68,7 @@ export function parseNetworkChange(input: unknown): Partial<NetworkSettings> {
 export function changeNetwork(before: NetworkSettings, change: Partial<NetworkSettings>): NetworkSettings {
   if (change.type !== 'none') return { ...before, ...change };
   return {
+    ...before,
     isConnected: false,
     isInternetReachable: false,
     ipAddress: null,

@@ -101,6 +101,7 @@ const EVENTS: { [K in keyof PhoneEvents]: true } = {
   downloadProgress: true,
   mdnsFound: true,
   networkChanged: true,
+  provisioning: true,
   takenOver: true,
 };
 

@@ -12,6 +12,7 @@ export async function ping(
   timeout: number,
   { phoneAddress, hosts, home }: { phoneAddress: string; hosts: Hosts; home: string | null },
 ): Promise<number | null> {
+  if (!hosts.hears(host)) return null;
   const start = performance.now();
   if (isLoopback(phoneAddress)) {
     if (!home) throw new Error('This phone was told of no home that could answer for its devices');

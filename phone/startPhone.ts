@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join, resolve } from 'node:path';
+import { createBluetooth } from './bluetooth.ts';
 import type { PhoneCalls, PhoneEvents, PhoneFacts, Position } from './calls.ts';
 import { openDocuments } from './documents.ts';
 import { openIncoming } from './durableFiles.ts';
@@ -17,6 +18,7 @@ import { createPageServer } from './pageServer.ts';
 import { ping } from './ping.ts';
 import { createTcp } from './tcp.ts';
 import { createUdp } from './udp.ts';
+import { createWifi } from './wifi.ts';
 
 export interface PhoneOptions {
   /** Port of the page on 127.0.0.1; 0 or absent takes any free one. */
@@ -88,16 +90,30 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
 
   const facts = { ...readFacts(), ...options.facts };
   const mdns = createMdns(isLoopback(address) ? '127.0.0.1' : address);
-  const hosts = createHosts(address, mdns);
+  const hosts = createHosts(address, mdns, () => wifi.away);
   let network: NetworkSettings = { ...readNetwork(address), ...options.network };
+  let sockets: ReturnType<typeof createTcp> | null = null;
+  const wifi = createWifi({
+    home,
+    get network() {
+      return network;
+    },
+    enter: (wifiName) => setNetwork({ wifiName }),
+    cut: (isCut) => sockets?.cut(isCut),
+  });
 
   function networkState() {
-    const { wifiName: _, ...state } = network;
-    return state;
+    const { wifiName: _, returnsHome: __, hasBluetooth: ___, ...state } = network;
+    return wifi.describe(state);
   }
 
   function openSession(page: PhoneEvents): PageSession {
     const tcp = createTcp(address, hosts, page);
+    sockets = tcp;
+    const bluetooth = createBluetooth(
+      { phoneAddress: address, home, isOn: () => network.hasBluetooth },
+      page,
+    );
     const udp = createUdp(address, hosts, page);
     const http = createHttp({ phoneAddress: address, hosts }, documents, incoming, page);
     const scans = new Set<string>();
@@ -105,16 +121,19 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
       ...tcp.calls,
       ...udp.calls,
       ...http.calls,
+      ...wifi.calls,
+      ...bluetooth.calls,
       mdnsScan(type) {
         scans.add(type);
-        return mdns.scan(type, (service) => page.mdnsFound(type, service));
+        return mdns.scan(type, (service) => {
+          if (!wifi.away) page.mdnsFound(type, service);
+        });
       },
       async mdnsStop(type) {
         scans.delete(type);
         mdns.stop(type);
       },
       networkState: async () => networkState(),
-      wifiName: async () => network.wifiName,
       lookUpHost: hosts.lookUp,
       position: async () => position,
       ping: (host, timeout) => ping(host, timeout, { phoneAddress: address, hosts, home }),
@@ -138,6 +157,8 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
         tcp.close();
         udp.close();
         http.close();
+        bluetooth.close();
+        wifi.release(); // as when an app ends that held the phone in a device's network
         for (const type of scans) mdns.stop(type);
       },
     };
@@ -179,6 +200,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
     async close() {
       const closed = new Promise((done) => server.close(done));
       await links.close();
+      wifi.close();
       server.closeAllConnections();
       await Promise.all([closed, mdns.close()]);
     },

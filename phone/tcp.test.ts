@@ -11,6 +11,7 @@ it('connects to no device for a page that left while the host was looked up', as
   const { port } = device.address() as AddressInfo;
   const hosts: Hosts = {
     lookUp: async () => null,
+    hears: () => true,
     async reach() {
       page.close();
       return '127.0.12.9';

@@ -10,7 +10,7 @@ export function createTcp(
   phoneAddress: string,
   hosts: Hosts,
   tell: PhoneEvents,
-): { calls: TcpCalls; close(): void } {
+): { calls: TcpCalls; cut(isCut: (address: string) => boolean): void; close(): void } {
   const sockets = new Map<number, Socket>();
   const servers = new Map<number, Server>();
   let lastAccepted = 0;
@@ -66,6 +66,7 @@ export function createTcp(
     },
     async tcpListen(id, port) {
       const server = createServer({ noDelay: true }, (socket) => {
+        if (!hosts.hears(socket.remoteAddress ?? '')) return socket.destroy();
         const socketId = --lastAccepted;
         tell.tcpAccepted(id, socketId, endsOf(socket));
         follow(socketId, socket);
@@ -103,6 +104,10 @@ export function createTcp(
 
   return {
     calls,
+    cut(isCut) {
+      for (const socket of sockets.values())
+        if (isCut(socket.remoteAddress ?? '')) socket.destroy(new Error('The network has changed'));
+    },
     close() {
       hasLeft = true;
       for (const server of servers.values()) server.close();

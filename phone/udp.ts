@@ -20,8 +20,8 @@ export function createUdp(
 
   async function destinationOf(address: string): Promise<string> {
     // Loopback knows one broadcast address only.
-    if (isAtHome && address === '255.255.255.255') return LOOPBACK_BROADCAST;
-    return hosts.reach(address);
+    const isBroadcast = address === '255.255.255.255';
+    return hosts.reach(isAtHome && isBroadcast ? LOOPBACK_BROADCAST : address);
   }
 
   const calls: UdpCalls = {
@@ -40,9 +40,9 @@ export function createUdp(
           throw new Error('Socket is closed');
         }
         opened.push(socket);
-        socket.on('message', (bytes: Buffer, from: RemoteInfo) =>
-          tell.udpMessage(id, bytes, { address: from.address, port: from.port }),
-        );
+        socket.on('message', (bytes: Buffer, { address: from, port: fromPort }: RemoteInfo) => {
+          if (hosts.hears(from)) tell.udpMessage(id, bytes, { address: from, port: fromPort });
+        });
         socket.on('error', (error) => {
           if (sockets.get(id) !== entry) return;
           close();

@@ -30,6 +30,7 @@ export const phoneEvents: { [K in keyof PhoneEvents]: Emitter<Parameters<PhoneEv
   downloadProgress: createEmitter(),
   mdnsFound: createEmitter(),
   networkChanged: createEmitter(),
+  provisioning: createEmitter(),
   takenOver: createEmitter(),
 };
 

@@ -1,7 +1,7 @@
-import { createEmitter } from './emitter';
+import { phoneEvents } from './phoneLink';
 
 /**
  * How the provisioning of a device over Bluetooth LE gets on: the number by which the phone's
  * provisioning module names each step.
  */
-export const provisioningEvents = createEmitter<[status: number]>();
+export const provisioningEvents = phoneEvents.provisioning;
