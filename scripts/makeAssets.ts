@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { Resvg } from '@resvg/resvg-js';
@@ -12,28 +12,11 @@ import { skins } from './assets/skins.ts';
 import { encodeLoop } from './assets/synthesizer.ts';
 
 /**
- * Writes what the simulated home's asset host delivers: the app's remote configuration and the
- * pictures and sounds that it names. The same input always gives the same files.
+ * Draws the pictures and composes the sounds that the simulated home's asset host delivers. The same
+ * input always gives the same files.
  */
 
 const folder = fileURLToPath(new URL('../simulated-home/cloud/assets', import.meta.url));
-
-// The cloud puts its own address in place of these, wherever it runs.
-Object.assign(globalThis, {
-  __BUILD_SETTINGS__: {
-    API_URL_PRODUCTION: '{{cloud}}',
-    API_URL_TEST: '{{cloud}}',
-    API_URL_LOCAL: '{{cloud}}',
-    MQTT_HOST_PRODUCTION: '{{host}}',
-    MQTT_HOST_TEST: '{{host}}',
-    MQTT_HOST_LOCAL: '{{host}}',
-    ASSETS_URL_PRODUCTION: '{{cloud}}/assets',
-    ASSETS_URL_TEST: '{{cloud}}/assets',
-    WEBSITE_URL: '{{cloud}}/website',
-    SHOP_URL: '{{cloud}}/shop',
-  },
-});
-const { remoteConfigs } = await import('./assets/remoteConfigs.ts');
 
 function write(name: string, content: Uint8Array | string) {
   const path = join(folder, name);
@@ -62,9 +45,8 @@ const artwork: [scene: landscapes.Landscape, day: string, night: string][] = [
   [sleepingCat, 'purring', 'purring_night'],
 ];
 
-rmSync(folder, { recursive: true, force: true });
-for (const [name, config] of Object.entries(remoteConfigs))
-  write(name, `${JSON.stringify(config, null, 2)}\n`);
+for (const name of readdirSync(folder))
+  if (!name.endsWith('.json')) rmSync(join(folder, name), { recursive: true });
 for (const [name, scene] of Object.entries(skins)) draw(name, 720, 1280, scene);
 for (const [name, scene] of Object.entries(newsPictures)) draw(name, 640, 800, scene);
 draw('bulb_e27_color.png', 400, 400, colourLamp);

@@ -4,7 +4,7 @@ import { localConfigs } from '../src/devices/products/productConfigs/localConfig
 
 test('the simulated cloud serves the configurations that the app knows', () => {
   const file = new URL('../simulated-home/cloud/devices/productConfigs.generated.json', import.meta.url);
-  expect(JSON.parse(readFileSync(file, 'utf8')), 'npm run products writes them anew').toEqual(
+  expect(JSON.parse(readFileSync(file, 'utf8')), 'npm run content writes them anew').toEqual(
     Object.values(localConfigs),
   );
 });

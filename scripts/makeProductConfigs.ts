@@ -4,7 +4,7 @@ import { localConfigs } from '../src/devices/products/productConfigs/localConfig
 
 /**
  * Writes the product configurations that the simulated cloud serves: the same records that the
- * app carries for when there is no cloud. Run it after a change of those.
+ * app carries for when there is no cloud.
  */
 const path = '../simulated-home/cloud/devices/productConfigs.generated.json';
 const rows = Object.values(localConfigs).map((config) => JSON.stringify(config));

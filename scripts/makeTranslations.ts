@@ -4,8 +4,8 @@ import { fileURLToPath } from 'node:url';
 import { parseEnv } from 'node:util';
 
 /**
- * Writes what the simulated home's translation server delivers. Run it after a change of texts;
- * `updatedAt` then changes too, so that apps fetch the new tables.
+ * Writes what the simulated home's translation server delivers. With a change of texts `updatedAt`
+ * changes too, so that apps fetch the new tables.
  */
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -28,4 +28,3 @@ const changed = (['de', 'en'] as const).filter((locale) =>
   write(`${locale}/translations.json`, serverTable(locale)),
 );
 if (changed.length > 0) write('index.json', { updatedAt: new Date().toISOString() });
-console.log(changed.length > 0 ? `New texts: ${changed.join(', ')}` : 'The texts are up to date');

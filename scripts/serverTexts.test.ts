@@ -8,7 +8,7 @@ const folder = 'simulated-home/cloud/translations';
 
 test.each(['de', 'en'] as const)('the translation server delivers the present texts (%s)', (locale) => {
   const delivered = JSON.parse(readFileSync(join(folder, locale, 'translations.json'), 'utf8'));
-  expect(delivered, 'npm run translations writes them anew').toEqual(serverTable(locale));
+  expect(delivered, 'npm run content writes them anew').toEqual(serverTable(locale));
 });
 
 const keysOf = (table: TranslationTable, path = ''): string[] =>

@@ -4,6 +4,7 @@ import { build } from 'vite';
 import { type Phone, type PhoneOptions, startPhone } from '../phone/startPhone.ts';
 import type { Home } from '../simulated-home/home.ts';
 import { startHome } from '../simulated-home/startHome.ts';
+import { writeContent } from './writeContent.ts';
 
 /**
  * Builds the app and brings up everything it needs: one or more phones and a home to try it in.
@@ -47,7 +48,7 @@ async function start(): Promise<() => Promise<void>> {
     const port = wholeNumber('port', options.port, 1, 65_000);
     const place = readPosition(options.position);
     say('Building the app …');
-    await build({ logLevel: 'warn' });
+    await Promise.all([build({ logLevel: 'warn' }), writeContent()]);
     const home = await startHome({ folder: join(options.data, 'home'), log: say });
     running.push(home);
 

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import type { AppConfig, FactoryResetHelp, NewsCard } from '../../src/core/appConfig/AppConfig.ts';
 import { builtInAppConfig } from '../../src/core/appConfig/builtInAppConfig.ts';
 import {
@@ -22,7 +23,6 @@ const latestNews: NewsCard = {
 
 const english: AppConfig = {
   ...builtIn,
-  version: '1.2.0',
   currentSpotlightVersion: 2,
   isAlexaAppToAppLinkingEnabled: true,
   spotlightProducts: [latestNews, ...builtIn.spotlightProducts],
@@ -58,7 +58,16 @@ const german: AppConfig = {
   },
 };
 
+/** Apps take a configuration whose version they don't know yet: any change makes another one. */
+const withVersion = (config: AppConfig): AppConfig => ({
+  ...config,
+  version: createHash('sha256')
+    .update(JSON.stringify({ ...config, version: '' }))
+    .digest('hex')
+    .slice(0, 12),
+});
+
 export const remoteConfigs: Readonly<Record<string, AppConfig>> = {
-  'config.en.json': english,
-  'config.de.json': german,
+  'config.en.json': withVersion(english),
+  'config.de.json': withVersion(german),
 };

@@ -1,0 +1,18 @@
+import { execFile } from 'node:child_process';
+import { fileURLToPath } from 'node:url';
+import { promisify } from 'node:util';
+
+/** Each reads the app's sources with settings of its own, and so wants a process of its own. */
+const WRITERS = ['makeTranslations.ts', 'makeProductConfigs.ts', 'makeRemoteConfigs.ts'];
+
+/**
+ * Writes the texts, product configurations and remote configurations that the simulated cloud serves,
+ * from the app's sources.
+ */
+export async function writeContent(): Promise<void> {
+  const write = (name: string) =>
+    promisify(execFile)(process.execPath, ['--import', 'tsx', fileURLToPath(new URL(name, import.meta.url))]);
+  await Promise.all(WRITERS.map(write));
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) await writeContent();
