@@ -1,0 +1,60 @@
+/** Where a set-up is. Each is a state of the machine and has a view of its own. */
+export type OnboardingSteps =
+  // The start
+  | 'IDLE'
+  /** How to reset the device, unless the user has switched the notice off. */
+  | 'FACTORY_RESET'
+  | 'CHECK_LOCATION_PERMISSION'
+  | 'LOCATION_PERMISSION'
+  /** Admin: the address of a virtual device. */
+  | 'VIRTUAL_DEVICE'
+  | 'GET_CURRENT_SSID'
+  | 'ERROR_WIFI_CONNECTION'
+  // Over Bluetooth LE
+  | 'BLE_SCAN'
+  | 'RETRY_BLE_SCAN'
+  | 'CONNECT_BLE_DEVICE'
+  /** The proof of possession. */
+  | 'SET_AND_GET_POP'
+  | 'GET_DEVICE_IDENT'
+  | 'VALIDATE_DEVICE_SUPPORT'
+  | 'SCAN_NETWORKS'
+  | 'SEND_CUSTOM_DATA'
+  | 'PROVISION_CREDENTIALS'
+  // Over the device's own Wi-Fi
+  | 'CONNECT_AP'
+  | 'RETRY_CONNECT_AP'
+  | 'FORCE_WIFI_USAGE'
+  | 'CONNECT_TCP'
+  | 'RETRY_CONNECT_TCP'
+  | 'GET_DEVICE_INFO'
+  | 'SEND_DATA'
+  // Either way
+  | 'CREATE_KEYS'
+  | 'DISPLAY_DEVICE_INFO'
+  | 'UNSUPPORTED_DEVICE'
+  | 'WIFI_PROMPT'
+  // The device moves to the home network
+  | 'SAVE_DEVICE'
+  | 'DISABLE_FORCE_WIFI_USAGE'
+  /** Until the phone has left the device's network. */
+  | 'CHECK_NETWORK_STATE'
+  | 'WIFI_RECONNECT_TIMEOUT'
+  | 'START_NETWORK_LISTENERS'
+  | 'WAIT_FOR_DEVICE_CONNECTION'
+  | 'ERROR_DEVICE_CONNECTION'
+  /** Only the LED strip. */
+  | 'LENGTH_DETECTION'
+  | 'CREATE_CLOUD_DEVICE'
+  | 'FINISHED'
+  // Only the air purifier
+  | 'AIR_PUVRA_WIZARD_ADDITIONAL_FUNCTIONS'
+  | 'AIR_PUVRA_WIZARD_QR_CODE_SCAN_INFO'
+  | 'AIR_PUVRA_WIZARD_QR_CODE_SCAN_NOW'
+  | 'AIR_PUVRA_WIZARD_FILTER_DETECTED'
+  | 'AIR_PUVRA_WIZARD_FILTER_COULD_NOT_DETECTED'
+  | 'AIR_PUVRA_WIZARD_DEFINE_ROOM_SIZE'
+  | 'AIR_PUVRA_WIZARD_SEPERATED_LIGHT_CONTROL'
+  // Whatever else goes wrong
+  | 'ERROR'
+  | 'RETRY';
