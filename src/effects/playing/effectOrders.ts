@@ -1,0 +1,29 @@
+import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
+import type { DeviceMessage } from '#/communication/clients/deviceClient';
+import { SCENE_SLOT_ID } from '#/control/CommandQueue';
+import type { Effect } from '#/devices/effects/effect';
+
+/** Goes round from its first command until something else replaces it; a scenario ends by itself. */
+const scriptOf = ({ commands, duration }: Effect): string =>
+  !duration && commands.split(';').length > 2 ? `${commands}l 0;` : commands;
+
+export interface EffectOrders {
+  firstCommand: DeviceMessage;
+  /** Only for devices that can't store and start with one command. */
+  secondCommand?: DeviceMessage;
+}
+
+/** What devices have to be told to play an effect. */
+export function getEffectOrders(effect: Effect, canRun: boolean): EffectOrders {
+  const order = (action: CommandRoutineAction, script = {}) => ({
+    type: CommandType.ROUTINE,
+    ...script,
+    action,
+  });
+  const script = { commands: scriptOf(effect), id: SCENE_SLOT_ID, scene: String(effect.id) };
+  if (canRun) return { firstCommand: order(CommandRoutineAction.RUN, script) };
+  return {
+    firstCommand: order(CommandRoutineAction.PUT, script),
+    secondCommand: order(CommandRoutineAction.START, { id: SCENE_SLOT_ID }),
+  };
+}

@@ -1,0 +1,133 @@
+import { CommandType } from '#/communication/clients/commands';
+import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
+import { ConnectionType } from '#/communication/connections/connection';
+import {
+  getDeviceStateByMessageKey,
+  useDeviceStateStore,
+} from '#/communication/connections/deviceStateStore';
+import { findLink } from '#/control/findLink';
+import { sendToGroup } from '#/control/groups/sendToGroup';
+import { addTrace } from '#/core/logging/trace';
+import { getState } from '#/core/store/storeAccess';
+import type { DeviceRef } from '#/devices/deviceRef';
+import { getDeviceById } from '#/devices/devicesSlice';
+import type { Effect } from '#/devices/effects/effect';
+import { LampColorMode } from '#/devices/lampColorMode';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { features, isFeatureSupportedByDevice } from '#/devices/products/features';
+import { getDeviceTypeId, isLight } from '#/devices/products/productConfigs/localConfigs';
+import { type EffectOrders, getEffectOrders } from './effectOrders';
+import { findRefusals } from './findRefusals';
+import type { EffectRoads } from './playEffect';
+
+export type GroupEffectRoads = EffectRoads & Pick<CloudApi, 'sendGroupCommand'>;
+
+const trace = (title: string, data: Record<string, unknown>) =>
+  addTrace('useGroupEffectControl', { title, data });
+
+/** A room holds all kinds of devices: light is for lamps, a scenario for air purifiers. */
+const suits = (effect: Effect, { productId }: DeviceRef): boolean =>
+  effect.air_purifier ? getDeviceTypeId(productId) === DeviceTypes.PQ3 : isLight({ productId });
+
+const isReachedBy = (road: ConnectionType) => (localDeviceId: string) =>
+  findLink(localDeviceId)?.type === road;
+
+/**
+ * Plays an effect on those devices that it is made for, and answers which took it. As soon as one of
+ * them is reached through the cloud, a single request of the cloud serves them all, so that they begin
+ * together. Never fails.
+ */
+export async function playEffectOnGroup(
+  devices: readonly DeviceRef[],
+  effect: Effect,
+  roads: GroupEffectRoads,
+): Promise<string[]> {
+  const ids = devices.filter((device) => suits(effect, device)).map(({ localDeviceId }) => localDeviceId);
+  const records = ids.flatMap((id) => getDeviceById(id)(getState()) ?? []);
+  const canRun =
+    records.length > 0 &&
+    records.every(({ localDeviceId }) =>
+      isFeatureSupportedByDevice(localDeviceId, features.ROUTINE_ACTION_RUN),
+    );
+  const orders = getEffectOrders(effect, canRun);
+
+  const cloudDevices = ids.filter(isReachedBy(ConnectionType.cloud));
+  const hasCloudConnectedDevice = cloudDevices.length > 0;
+  trace('useGroupEffectControl called. Checking if cloud connected device available', {
+    hasCloudConnectedDevice,
+  });
+  if (!hasCloudConnectedDevice) return playAtHome(ids, orders, roads);
+
+  const title = 'cloud connected device found sending command to all devices over cloud';
+  trace(`${cloudDevices.length} ${title}`, { cloudDevices });
+  const cloudIds = new Map(
+    records.flatMap(({ localDeviceId, cloudDeviceId }) =>
+      cloudDeviceId ? [[localDeviceId, cloudDeviceId]] : [],
+    ),
+  );
+  const unknownToCloud = ids.filter((id) => !cloudIds.has(id));
+  const taken = await Promise.all([
+    playThroughCloud(cloudIds, effect, orders, roads),
+    playAtHome(unknownToCloud, orders, roads),
+  ]);
+  return taken.flat();
+}
+
+async function playThroughCloud(
+  cloudIds: ReadonlyMap<string, string>,
+  effect: Effect,
+  orders: EffectOrders,
+  roads: GroupEffectRoads,
+): Promise<string[]> {
+  const ids = [...cloudIds.keys()];
+  const active_scene = String(effect.id);
+  for (const localDeviceId of ids) {
+    const state = { active_scene, mode: LampColorMode.CMD };
+    useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state });
+  }
+  const everybody = [...cloudIds.values()];
+  const refusals = await roads
+    .sendGroupCommand(everybody.map((id) => ({ id, ...orders })))
+    .then(findRefusals, () => everybody);
+  const missed = ids.filter((id) => refusals.includes(cloudIds.get(id)!));
+
+  // Without the internet the links at home still do it, unless something else was chosen meanwhile.
+  const isWanted = (id: string) =>
+    getDeviceStateByMessageKey(id, 'active_scene')(useDeviceStateStore.getState()) === active_scene;
+  const atHome = missed.filter((id) => isWanted(id) && isReachedBy(ConnectionType.local)(id));
+  // The app shows already what was asked for: the others have to say what is true.
+  for (const id of missed) if (!atHome.includes(id)) roads.fetchState(id, true);
+  return [...ids.filter((id) => !missed.includes(id)), ...(await playAtHome(atHome, orders, roads))];
+}
+
+/** The devices begin together: "start" leaves when all have stored the effect, or failed to. */
+async function playAtHome(
+  localDeviceIds: readonly string[],
+  { firstCommand, secondCommand }: EffectOrders,
+  { sendCommand, fetchState }: EffectRoads,
+): Promise<string[]> {
+  const ids = localDeviceIds.filter(isReachedBy(ConnectionType.local));
+  if (ids.length === 0) return [];
+  const missed = new Set<string>();
+  const sendToAll = async (order: typeof firstCommand) => {
+    const outcomes = await sendToGroup(ids, CommandType.ROUTINE, order, sendCommand);
+    for (const { deviceId, status } of outcomes) if (status === 'error') missed.add(deviceId);
+    return outcomes;
+  };
+
+  const runCommandEnabled = !secondCommand;
+  trace('All devices have local connection.Checking routine_run command..', { runCommandEnabled });
+  if (runCommandEnabled) {
+    trace('routine_run command enabled. Proceeding to call sendGroupCommand', {});
+    const routine_run_command_response = await sendToAll(firstCommand);
+    trace('routine_run command executed for group', { routine_run_command_response });
+  } else {
+    trace('routine_run command not enabled all of the devices. Proceeding to call sendGroupCommand', {});
+    const putCommandResponse = await sendToAll(firstCommand);
+    trace('put command executed for all devices', { putCommandResponse });
+    const startCommandResponse = await sendToAll(secondCommand);
+    trace('start command executed for all devices', { startCommandResponse });
+  }
+  for (const id of missed) fetchState(id, true);
+  return ids.filter((id) => !missed.has(id));
+}
