@@ -16,6 +16,14 @@ export const ConnectionStatus = {
 } as const;
 export type ConnectionStatus = (typeof ConnectionStatus)[keyof typeof ConnectionStatus];
 
+/** Whether there is somebody to switch: one device, or at least one of a group. */
+export const isReachable = (status: ConnectionStatus | undefined): boolean =>
+  status === ConnectionStatus.connected || status === ConnectionStatus.connected_with_warning;
+
+/** Whether a device is known to be gone. One that is connecting is neither away nor reachable yet. */
+export const isAway = (status: ConnectionStatus | undefined): boolean =>
+  status === ConnectionStatus.offline || status === ConnectionStatus.unreachable;
+
 /** The one live link to a device. Only the connection managers write it, and always whole. */
 export interface Connection {
   localDeviceId: string;

@@ -1,4 +1,4 @@
-import { type Connection, ConnectionStatus, ConnectionType } from './connection';
+import { type Connection, ConnectionStatus, ConnectionType, isAway } from './connection';
 
 const { connected, connecting, connected_with_warning, offline, unreachable } = ConnectionStatus;
 
@@ -11,7 +11,6 @@ export interface GroupConnection {
 }
 
 function sumUp(statuses: readonly (ConnectionStatus | undefined)[]): ConnectionStatus | undefined {
-  const isAway = (status?: ConnectionStatus) => status === offline || status === unreachable;
   if (statuses.includes(connecting)) return connecting;
   if (statuses.every((status) => status === connected)) return connected;
   if (statuses.includes(connected) && statuses.some(isAway)) return connected_with_warning;

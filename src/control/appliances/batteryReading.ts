@@ -1,5 +1,5 @@
 import type { DeviceState } from '#/communication/clients/deviceState';
-import { ConnectionStatus } from '#/communication/connections/connection';
+import { ConnectionStatus, isAway } from '#/communication/connections/connection';
 import { clamp } from '#/core/numbers';
 import {
   BatteryVariants,
@@ -27,9 +27,7 @@ const getLevel = ({ battery }: DeviceState) => {
 const isCharging = ({ workingstatus }: DeviceState) => chargingStates.includes(workingstatus as number);
 
 function getVariant(status: ConnectionStatus | undefined, charging: boolean): BatteryVariants {
-  if (status === ConnectionStatus.offline || status === ConnectionStatus.unreachable) {
-    return BatteryVariants.ERROR;
-  }
+  if (isAway(status)) return BatteryVariants.ERROR;
   if (charging) return BatteryVariants.CHARGING;
   return status === ConnectionStatus.connecting ? BatteryVariants.CONNECTING : BatteryVariants.INFO;
 }

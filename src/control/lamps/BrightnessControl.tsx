@@ -3,7 +3,6 @@ import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
-import { ProductIds } from '#/core/productIds';
 import { getDeviceFieldByKey } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
@@ -11,8 +10,7 @@ import {
   BrightnessTraitId,
   ColorTemperatureTraitId,
   ColorTraitId,
-  PurifierLightTraitId,
-  StatusTraitId,
+  getLightPowerTraitId,
 } from '#/devices/products/traitIds';
 import { useDeviceStateMessageKey } from '#/devices/products/useDeviceStateMessageKey';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
@@ -38,8 +36,8 @@ export function BrightnessControl({ localDeviceId, lampMode, productId, ...look 
   const { t } = useTranslation();
   const [, colors] = useTheme(defaultStyleSheetFactory);
   const name = useSelector(getDeviceFieldByKey(localDeviceId, 'name'));
-  const powerTraitId = productId?.startsWith(ProductIds.AIR_PUVRA) ? PurifierLightTraitId : StatusTraitId;
-  const isOn = useDeviceStateSelector(localDeviceId, powerTraitId) === DevicePowerStatus.ON;
+  const isOn =
+    useDeviceStateSelector(localDeviceId, getLightPowerTraitId(productId)) === DevicePowerStatus.ON;
   const isConnected = useDeviceConnectionStatus(localDeviceId) === ConnectionStatus.connected;
   const light = useLampLight(localDeviceId);
   const { mode, color, temperature } = light;

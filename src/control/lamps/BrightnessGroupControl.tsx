@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
-import { ConnectionStatus } from '#/communication/connections/connection';
+import { isReachable } from '#/communication/connections/connection';
 import { useGroupConnection } from '#/communication/connections/connectionReaders';
 import type { RGBColor } from '#/core/colors/colors';
 import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
@@ -53,9 +53,7 @@ export function BrightnessGroupControl({ entityId, lampMode, ...look }: Brightne
   const { connectionStatus } = useGroupConnection(colors.targets.map(({ localDeviceId }) => localDeviceId));
   const groupColor = useGroupColorByColorMode(entityId);
 
-  const isConnected =
-    connectionStatus === ConnectionStatus.connected ||
-    connectionStatus === ConnectionStatus.connected_with_warning;
+  const isConnected = isReachable(connectionStatus);
   const isOn = powers.some(({ value }) => value === DevicePowerStatus.ON);
   const sum = brightnesses.reduce((total, { value }) => total + getPercentage(value), 0);
   const shown = Math.round(sum / brightnesses.length) || 1;

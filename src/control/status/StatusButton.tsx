@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { Pressable, View } from 'react-native';
-import { ConnectionStatus } from '#/communication/connections/connection';
+import { ConnectionStatus, isReachable } from '#/communication/connections/connection';
 import {
   BulbError,
   PauseButton,
@@ -39,19 +39,17 @@ export function StatusButton({ onPress, ...state }: StatusButtonProps) {
   const [styles] = useTheme(sheet);
   const focusRing = useFocusRing();
   const name = useContext(ControlName);
-  const isReachable =
-    connectionStatus === ConnectionStatus.connected ||
-    connectionStatus === ConnectionStatus.connected_with_warning;
+  const canSwitch = isReachable(connectionStatus);
   return (
     // It takes presses even when it has no use for them: they must not reach the tile below.
     <Pressable
       accessibilityRole="switch"
       accessibilityLabel={name}
       aria-checked={isOn}
-      aria-disabled={!isReachable}
-      focusable={isReachable}
-      onPress={isReachable ? onPress : undefined}
-      style={({ pressed }) => [styles.area, focusRing, pressed && isReachable && styles.pressed]}
+      aria-disabled={!canSwitch}
+      focusable={canSwitch}
+      onPress={canSwitch ? onPress : undefined}
+      style={({ pressed }) => [styles.area, focusRing, pressed && canSwitch && styles.pressed]}
     >
       <StatusPicture {...state} />
     </Pressable>

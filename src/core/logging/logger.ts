@@ -44,7 +44,14 @@ const mutedTags = new Set([
   'CloudConnectionManager',
 ]);
 
-/** Tagged console lines for development, mirrored to the debug server. */
+/**
+ * Tagged console lines for development, mirrored to the debug server.
+ *
+ * `logger` follows what happens while you work: set `logger.isDevMode = true` in `src/app/start.tsx` and
+ * open the browser's console. `log` and `warn` (log.ts) are for faults: warnings of a release reach the
+ * crash reporter. `addTrace` (trace.ts) writes the course of connections for an administrator, who
+ * switches it on in the app and reads it there.
+ */
 export class Logger {
   /** While this is off, nothing is printed or sent. */
   isDevMode = false;

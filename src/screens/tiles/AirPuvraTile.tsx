@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ConnectionStatus } from '#/communication/connections/connection';
+import { ConnectionStatus, isAway } from '#/communication/connections/connection';
 import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
 import { AirPuvraModeSelection } from '#/control/appliances/AirPuvraModeSelection';
 import { getAirQualityColor } from '#/control/appliances/getAirQualityColor';
@@ -43,9 +43,7 @@ export function AirPuvraTileLeftIcon({ localDeviceId }: { localDeviceId: string 
   const { airQuality } = useAirPuvraConnectionState(localDeviceId);
   const power = useDeviceStateSelector(localDeviceId, StatusTraitId);
 
-  if (connectionStatus === ConnectionStatus.offline || connectionStatus === ConnectionStatus.unreachable) {
-    return <AirPuvraLedNoConnection iconColor={disabled} />;
-  }
+  if (isAway(connectionStatus)) return <AirPuvraLedNoConnection iconColor={disabled} />;
   const isOn = power === DevicePowerStatus.ON;
   if (connectionStatus !== ConnectionStatus.connected || (!isOn && power !== DevicePowerStatus.OFF)) {
     return <AirPuvraConnected textColor={text} />;

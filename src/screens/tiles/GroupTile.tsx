@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
-import { ConnectionStatus } from '#/communication/connections/connection';
+import { type ConnectionStatus, isReachable } from '#/communication/connections/connection';
 import { useGroupConnection } from '#/communication/connections/connectionReaders';
 import { AirPuvraGroupModeSelection } from '#/control/appliances/AirPuvraGroupModeSelection';
 import { BatteryGroupInfo } from '#/control/appliances/BatteryGroupInfo';
@@ -77,12 +77,10 @@ export const GroupTileLeftIcon = memo(function GroupTileLeftIcon({ group }: { gr
   const color = rgbToHex(useGroupColorByColorMode(group.id));
   const [, powers] = useDeviceGroupStateSelector(group.id, StatusTraitId);
   const isOn = powers.some(({ value }) => value === DevicePowerStatus.ON);
-  const isReachable =
-    connectionStatus === ConnectionStatus.connected ||
-    connectionStatus === ConnectionStatus.connected_with_warning;
 
-  if (!group.icon) return <DeviceHub iconColor={(isReachable && isOn && color) || disabled} />;
-  if (!isReachable) return <E27NoConnection iconColor={disabled} />;
+  if (!group.icon)
+    return <DeviceHub iconColor={(isReachable(connectionStatus) && isOn && color) || disabled} />;
+  if (!isReachable(connectionStatus)) return <E27NoConnection iconColor={disabled} />;
   return (
     <View>
       <RoomBulb iconColor={text} selectedColor={isOn ? color : undefined} />

@@ -6,10 +6,9 @@ import { BrightnessControl } from '#/control/lamps/BrightnessControl';
 import { useLampColor } from '#/control/lamps/useLampColor';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { logger } from '#/core/logging/logger';
-import { ProductIds } from '#/core/productIds';
 import { type DeviceRecord, getDeviceFieldByKey } from '#/devices/devicesSlice';
 import { DevicePowerStatus, DeviceTypes } from '#/devices/products/deviceTypes';
-import { PurifierLightTraitId, StatusTraitId } from '#/devices/products/traitIds';
+import { getLightPowerTraitId } from '#/devices/products/traitIds';
 import { useUpdateRequire } from '#/firmware/updateQueueStore';
 import { Bulb, BulbNoConnection, BulbUpdate } from '#/icons';
 import { RoutineDebugView } from '#/screens/debug/RoutineDebugView';
@@ -56,8 +55,7 @@ export function LampTileLeftIcon({ localDeviceId }: { localDeviceId: string }) {
   const isUpdateWaiting = useUpdateRequire(localDeviceId);
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);
   const color = rgbToHex(useLampColor(localDeviceId));
-  const isPurifier = productId?.startsWith(ProductIds.AIR_PUVRA);
-  const power = usePower(localDeviceId, isPurifier ? PurifierLightTraitId : StatusTraitId);
+  const power = usePower(localDeviceId, getLightPowerTraitId(productId));
 
   if (connectionStatus !== ConnectionStatus.connected) {
     return <BulbNoConnection productId={productId} iconColor={disabled} />;

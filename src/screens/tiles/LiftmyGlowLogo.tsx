@@ -1,6 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
-import { ConnectionStatus } from '#/communication/connections/connection';
+import { type ConnectionStatus, isAway } from '#/communication/connections/connection';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { getAppPicture } from '#/icons/appPictures';
 import { partnerLogo } from '#/icons/partnerLogo';
@@ -39,11 +39,8 @@ export function LiftmyGlowLogo({ localDeviceId, color, size = 's', connectionSta
   const power = usePower(localDeviceId);
   const opacity = useShieldOpacity(localDeviceId, glowOpacity);
 
-  const isReachable =
-    connectionStatus !== undefined &&
-    connectionStatus !== ConnectionStatus.offline &&
-    connectionStatus !== ConnectionStatus.unreachable;
-  const isWhite = size === 'm' || isDark || (isReachable && power !== DevicePowerStatus.OFF);
+  const isThere = connectionStatus !== undefined && !isAway(connectionStatus);
+  const isWhite = size === 'm' || isDark || (isThere && power !== DevicePowerStatus.OFF);
   const { outline, picture, glow, blur } = sizes[size];
 
   return (
