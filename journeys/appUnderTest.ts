@@ -59,6 +59,7 @@ export async function startAppUnderTest(): Promise<AppUnderTest> {
           address: `${subnet}.${210 + number}`,
           appFolder: 'dist',
           home: home.controlUrl,
+          trusted: home.cloud.certificate,
           locationPermission: 'granted',
           ...options.phone,
           settings: { ...settings, ...options.phone?.settings },

@@ -154,6 +154,10 @@ export interface PhoneCalls {
   fileRename(from: string, to: string): Promise<void>;
   fileDelete(path: string): Promise<void>;
 
+  /** Serves the documents folder on the phone's own address to whoever adds "?token=" and the token. */
+  fileServerStart(port: number, token: string): Promise<Address>;
+  fileServerStop(): Promise<void>;
+
   facts(): Promise<PhoneFacts>;
 }
 

@@ -5,6 +5,7 @@ import { request as tlsRequest } from 'node:https';
 import { type Duplex, PassThrough } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
+import { rootCertificates } from 'node:tls';
 import { constants, createUnzip } from 'node:zlib';
 import type { HttpRequest, PhoneCalls, PhoneEvents } from './calls.ts';
 import type { Documents } from './documents.ts';
@@ -22,6 +23,8 @@ const PROGRESS_EVERY = 50;
 interface Network {
   phoneAddress: string;
   hosts: Hosts;
+  /** A certificate (PEM) besides the well-known ones. */
+  trusted?: string;
 }
 
 /** The requests of one page. */
@@ -130,7 +133,7 @@ function without(headers: Record<string, string>, names: string[]): Record<strin
 }
 
 async function sendOnce(
-  { phoneAddress, hosts }: Network,
+  { phoneAddress, hosts, trusted }: Network,
   url: URL,
   { method, headers, body }: Pick<HttpRequest, 'method' | 'headers' | 'body'>,
   signal: AbortSignal,
@@ -149,6 +152,7 @@ async function sendOnce(
         lookup: (_name, { all }, found) =>
           all ? found(null, [{ address, family: 4 }]) : found(null, address, 4),
         agent: false,
+        ...(trusted && { ca: [...rootCertificates, trusted] }),
       },
       resolve,
     );

@@ -7,6 +7,7 @@ import { createBluetooth } from './bluetooth.ts';
 import type { PhoneCalls, PhoneEvents, PhoneFacts, Position } from './calls.ts';
 import { openDocuments } from './documents.ts';
 import { openIncoming } from './durableFiles.ts';
+import { createFileServer } from './fileServer.ts';
 import { createGuard } from './guard.ts';
 import { createHosts, isLoopback } from './hosts.ts';
 import { createHttp } from './http.ts';
@@ -35,6 +36,8 @@ export interface PhoneOptions {
   allowedOrigins?: readonly string[];
   /** Control address of the simulated home, which answers for its devices (homeQuestions.ts). */
   home?: string;
+  /** A certificate (PEM) that the phone trusts besides the well-known ones, such as that of the simulated cloud. */
+  trusted?: string;
   network?: Partial<NetworkSettings>;
   /** Where the phone is; null when it cannot tell. Without it the phone is in Berlin. */
   position?: Position | null;
@@ -115,7 +118,9 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
       page,
     );
     const udp = createUdp(address, hosts, page);
-    const http = createHttp({ phoneAddress: address, hosts }, documents, incoming, page);
+    const { trusted } = options;
+    const http = createHttp({ phoneAddress: address, hosts, trusted }, documents, incoming, page);
+    const fileServer = createFileServer(address, documents);
     const scans = new Set<string>();
     const calls: PhoneCalls = {
       ...tcp.calls,
@@ -123,6 +128,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
       ...http.calls,
       ...wifi.calls,
       ...bluetooth.calls,
+      ...fileServer.calls,
       mdnsScan(type) {
         scans.add(type);
         return mdns.scan(type, (service) => {
@@ -159,6 +165,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
         http.close();
         bluetooth.close();
         wifi.release(); // as when an app ends that held the phone in a device's network
+        fileServer.close();
         for (const type of scans) mdns.stop(type);
       },
     };

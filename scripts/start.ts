@@ -61,6 +61,7 @@ async function start(): Promise<() => Promise<void>> {
         address: `127.0.10.${number + 1}`,
         appFolder: 'dist',
         home: home.controlUrl,
+        trusted: home.cloud.certificate,
         ...place,
       });
       running.push(phone);

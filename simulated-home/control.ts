@@ -3,6 +3,7 @@ import { rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { type ReachableAnswer, reachablePath } from '../phone/homeQuestions.ts';
+import { firmwareControl } from './firmwareControl.ts';
 import type { Home } from './home.ts';
 import type { NewDevice } from './household.ts';
 import { type Fault, Faults } from './server/faults.ts';
@@ -40,8 +41,12 @@ const find = (home: Home, name = ''): Steerable => {
 /** Passwords, tokens and device keys have no place on a screen. */
 const SECRETS = /^(password|oldPassword|newPassword|accessToken|accountToken|aesKey)$/;
 
+/** A link may carry one too. */
+const hideToken = (value: unknown) =>
+  typeof value === 'string' ? value.replace(/([?&]token=)[^&]+/g, '$1…') : value;
+
 const withoutSecrets = ({ headers: _headers, ...entry }: JournalEntry): unknown =>
-  JSON.parse(JSON.stringify(entry, (name, value) => (SECRETS.test(name) ? '…' : value)));
+  JSON.parse(JSON.stringify(entry, (name, value) => (SECRETS.test(name) ? '…' : hideToken(value))));
 
 /** What can be done to a device or the cloud, by the word the command line uses. */
 const ACTIONS: Record<string, (thing: Steerable, body: unknown) => unknown> = {
@@ -68,6 +73,7 @@ function reachable({ params }: Request, home: Home) {
 }
 
 const routes: readonly Route<Home>[] = [
+  ...firmwareControl,
   {
     method: 'GET',
     path: '/home',

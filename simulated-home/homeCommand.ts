@@ -1,3 +1,4 @@
+import { firmwareCommands } from './commands/firmware.ts';
 import type { HomeCommand } from './commands/HomeCommand.ts';
 import { householdCommands } from './commands/household.ts';
 import { steering } from './commands/steering.ts';
@@ -6,6 +7,7 @@ import { steering } from './commands/steering.ts';
 const commands: Record<string, HomeCommand> = {
   ...householdCommands,
   ...steering,
+  ...firmwareCommands,
 };
 
 function printUsage() {

@@ -1,3 +1,4 @@
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { HomeClock } from './clock.ts';
 import { adoptDevice } from './cloud/demoAccount.ts';
@@ -54,6 +55,8 @@ export async function startHome({
       log: (line) => log(`Cloud: ${line}`),
     });
     closing.push(() => cloud.close());
+    // For a phone that is started by itself.
+    await writeFile(join(folder, 'cloud.pem'), cloud.certificate);
     const announcer = new ServiceAnnouncer();
     closing.push(() => announcer.close());
 
@@ -66,6 +69,7 @@ export async function startHome({
         clock,
         memory: memories.value[id],
         cloudLinks: cloud.devices,
+        cloudCertificate: cloud.certificate,
         log,
         onRemember(memory) {
           memories.change((all) => {

@@ -9,6 +9,10 @@ import type { DeviceLinks } from './deviceLinks.ts';
 export interface Cloud {
   /** The base address of the REST interface and the websocket. */
   readonly url: string;
+  /** The same over TLS, for those who trust `certificate`. */
+  readonly secureUrl: string;
+  /** PEM text; nobody but the cloud has signed it. */
+  readonly certificate: string;
   readonly data: DataFile<CloudData>;
   readonly devices: DeviceLinks;
   /** The demo household that a first start finds set up. */

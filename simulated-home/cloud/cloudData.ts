@@ -1,3 +1,4 @@
+import type { FirmwareFacts } from '../firmwareImage.ts';
 import type { DeviceRef, Household } from '../householdRecords.ts';
 
 /** The account-wide document that the apps of an account share. */
@@ -103,6 +104,8 @@ export interface CloudData {
   devices: RegisteredDevice[];
   mails: Mail[];
   filters: BoundFilter[];
+  /** Images that came out since the home was set up, the newest first. */
+  firmware?: FirmwareFacts[];
 }
 
 export const emptyCloudData = (): CloudData => ({

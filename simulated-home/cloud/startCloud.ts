@@ -1,8 +1,10 @@
 import { createServer } from 'node:http';
+import { createServer as createSecureServer } from 'node:https';
 import { join } from 'node:path';
 import { Server as SocketServer } from 'socket.io';
 import { DataFile } from '../dataFile.ts';
 import type { Household } from '../householdRecords.ts';
+import { createCertificate } from '../server/createCertificate.ts';
 import { Faults } from '../server/faults.ts';
 import { createRouter } from '../server/httpRouter.ts';
 import { Journal } from '../server/journal.ts';
@@ -19,13 +21,15 @@ export interface CloudOptions {
   /** Where the cloud's data file lies. */
   folder: string;
   host: string;
-  /** 0 lets the system choose. */
+  /** 0 lets the system choose. The secure port lies `SECURE_PORT_DISTANCE` above it. */
   port: number;
   household: Household;
   /** The time of the home, which can be moved on. */
   now?: () => number;
   log: (line: string) => void;
 }
+
+const SECURE_PORT_DISTANCE = 443;
 
 export async function startCloud(options: CloudOptions): Promise<Cloud> {
   const { folder, host, port, household, now = Date.now, log } = options;
@@ -34,12 +38,20 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
   const faults = new Faults();
   const server = createServer();
   const listener = new Listener('The cloud', server, host, port);
+  const certificate = await createCertificate(host);
+  const secureServer = createSecureServer(certificate);
+  const securePort = port && port + SECURE_PORT_DISTANCE;
+  const secureListener = new Listener('The cloud', secureServer, host, securePort);
   const io = new SocketServer({ transports: ['websocket'], serveClient: false });
 
   const cloud: Cloud = {
     get url() {
       return `http://${host}:${listener.port}`;
     },
+    get secureUrl() {
+      return `https://${host}:${secureListener.port}`;
+    },
+    certificate: certificate.cert,
     data,
     devices: new DeviceLinks(),
     household,
@@ -52,28 +64,31 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
     get connected() {
       return listener.isOpen;
     },
-    unplug: () => listener.unplug(),
-    plugIn: () => listener.plugIn(),
+    async unplug() {
+      await Promise.all([listener.unplug(), secureListener.unplug()]);
+    },
+    async plugIn() {
+      await Promise.all([listener.plugIn(), secureListener.plugIn()]);
+    },
     async close() {
       faults.thaw();
       io.disconnectSockets(true);
-      await listener.unplug();
+      await cloud.unplug();
       await data.saved();
     },
   };
 
   // The websocket server takes over the requests to its own path and leaves the others to the router.
-  server.on(
-    'request',
-    createRouter({
-      routes: cloudRoutes,
-      context: cloud,
-      journal,
-      faults,
-      settled: () => data.saved(),
-      onError: log,
-    }),
-  );
+  const router = createRouter({
+    routes: cloudRoutes,
+    context: cloud,
+    journal,
+    faults,
+    settled: () => data.saved(),
+    onError: log,
+  });
+  server.on('request', router);
+  secureServer.on('request', router);
   reportDevices(cloud);
   io.attach(server);
   io.on('connection', (socket) => {
@@ -90,7 +105,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
     });
   });
 
-  await listener.plugIn();
+  await cloud.plugIn();
   await prepareDemoAccount(cloud);
   await data.saved();
   return cloud;

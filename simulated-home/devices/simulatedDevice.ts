@@ -6,6 +6,7 @@ import { Faults } from '../server/faults.ts';
 import { HttpError } from '../server/httpRouter.ts';
 import { Journal } from '../server/journal.ts';
 import { createMemory, type DeviceMemory } from './deviceMemory.ts';
+import { fetchFirmware } from './fetchFirmware.ts';
 import { LinksAtHome, type PhoneLink } from './linksAtHome.ts';
 import { findProduct } from './products.ts';
 import { RoutineSlots, type StoredSlot } from './routineSlots.ts';
@@ -19,6 +20,8 @@ export interface SimulatedDeviceOptions {
   clock: HomeClock;
   memory: DeviceMemory | undefined;
   cloudLinks: DeviceLinks;
+  /** The certificate by which the device knows the cloud. */
+  cloudCertificate: string;
   log: (line: string) => void;
   /** Something changed that must outlast a restart. */
   onRemember: (memory: DeviceMemory) => void;
@@ -28,6 +31,11 @@ const MINUTE = 60_000;
 
 /** How long the cloud waits for a device. */
 const CLOUD_PATIENCE = 5000;
+
+/** The answer still goes out before a device leaves the network. */
+const LAST_WORDS = 100;
+
+const RESTART = 1000;
 
 interface ChangeOptions {
   /** The phone that asked for the change. */
@@ -53,6 +61,7 @@ export class SimulatedDevice implements LinkedDevice {
   #slots: RoutineSlots;
   #isPluggedIn = false;
   #cancelMinute = () => {};
+  #restart: NodeJS.Timeout | undefined;
   #said = '';
 
   constructor(options: SimulatedDeviceOptions) {
@@ -124,6 +133,7 @@ export class SimulatedDevice implements LinkedDevice {
 
   /** Off the network, as when somebody pulls its plug. */
   async unplug(): Promise<void> {
+    clearTimeout(this.#restart);
     if (!this.#isPluggedIn) return;
     this.#isPluggedIn = false;
     await this.atHome.unplug();
@@ -133,6 +143,7 @@ export class SimulatedDevice implements LinkedDevice {
   }
 
   async close(): Promise<void> {
+    clearTimeout(this.#restart);
     this.#cancelMinute();
     this.#slots.close();
     this.faults.thaw();
@@ -190,7 +201,7 @@ export class SimulatedDevice implements LinkedDevice {
     return answerInTime(link.rest!(request));
   }
 
-  #answer(message: Message, asker: unknown): Message {
+  #answer(message: Message, asker: unknown): Message | Promise<Message> {
     switch (message.type) {
       case 'request':
         return this.#answerRequest(message, asker);
@@ -203,6 +214,8 @@ export class SimulatedDevice implements LinkedDevice {
       case 'geo':
         // All of the home keeps one time: the machine's own.
         return { type: 'success' };
+      case 'fw_update':
+        return this.#takeFirmware(message);
       case 'factory_reset':
         this.#reset();
         return { type: 'success' };
@@ -263,8 +276,31 @@ export class SimulatedDevice implements LinkedDevice {
     this.#slots.close();
     this.#remember({ ...createMemory(this.record), firmwareVersion: this.firmwareVersion, isSetUp: false });
     this.#slots = this.#createSlots();
-    // The answer still goes out before it leaves the network.
-    setTimeout(() => this.unplug(), 100);
+    setTimeout(() => this.unplug(), LAST_WORDS);
+  }
+
+  /** Says so once it holds the whole image, and then starts anew with it. */
+  async #takeFirmware({ url }: Message): Promise<Message> {
+    const { cloudCertificate, cloudLinks, log } = this.#options;
+    try {
+      const link = new URL(String(url));
+      log(`${this.name}: loads new firmware from ${link.host}`);
+      const firmwareVersion = await fetchFirmware(this, link, cloudCertificate);
+      if (!this.#isPluggedIn) throw new Error('The plug was pulled');
+      this.#restart = setTimeout(async () => {
+        await this.unplug();
+        this.#remember({ firmwareVersion });
+        this.#restart = setTimeout(async () => {
+          await this.plugIn();
+          log(`${this.name}: runs ${firmwareVersion}`);
+          cloudLinks.emit('state', this, { fwversion: firmwareVersion });
+        }, RESTART);
+      }, LAST_WORDS);
+      return { type: 'success' };
+    } catch (error) {
+      log(`${this.name}: stays with its firmware. ${(error as Error).message}`);
+      return { type: 'error', error: (error as Error).message };
+    }
   }
 
   #createSlots(): RoutineSlots {

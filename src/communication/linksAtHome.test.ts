@@ -63,6 +63,7 @@ async function plugIn(productId: string, hardwareRevision: string): Promise<Simu
     clock,
     memory: undefined,
     cloudLinks: new DeviceLinks(),
+    cloudCertificate: '',
     log: () => {},
     onRemember: () => {},
   });

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { createFirmwareImage, type FirmwareFacts } from '../../firmwareImage.ts';
 import { HttpError, type Route } from '../../server/httpRouter.ts';
 import type { Cloud } from '../cloud.ts';
 
@@ -27,49 +28,56 @@ const RELEASES: Release[] = [
   release('@tovra.cleaning.zr2', '2', 'V1.1.1.684', 'V1.1.1.680', 'V1.1.1.676'),
 ];
 
-const IMAGE_BYTES = 320 * 1024;
+const firstImages: readonly FirmwareFacts[] = RELEASES.flatMap(({ versions, ...release }) =>
+  versions.map((firmwareVersion) => ({ ...release, firmwareVersion })),
+);
 
-/** An image is named after what it is for, so that a device can tell what it has loaded. */
-const summarise = ({ productId, hardwareRevision }: Release, firmwareVersion: string) => ({
-  firmwareVersion,
-  firmwareImageId: createHash('sha256')
+/** All images of the cloud, the newest of each device first. */
+const imagesOf = ({ data }: Cloud) => [...(data.value.firmware ?? []), ...firstImages];
+
+const idOf = ({ productId, hardwareRevision, firmwareVersion }: FirmwareFacts) =>
+  createHash('sha256')
     .update(`${productId} ${hardwareRevision} ${firmwareVersion}`)
     .digest('hex')
-    .slice(0, 24),
-});
+    .slice(0, 24);
 
-const list = (productId?: string, hardwareRevision?: string) =>
-  RELEASES.filter((one) => one.productId === productId && one.hardwareRevision === hardwareRevision).flatMap(
-    (one) => one.versions.map((version) => summarise(one, version)),
-  );
+function listFor(cloud: Cloud, { productId, hardwareRevision }: Record<string, string>) {
+  return imagesOf(cloud)
+    .filter((image) => image.productId === productId && image.hardwareRevision === hardwareRevision)
+    .map((image) => ({ firmwareVersion: image.firmwareVersion, firmwareImageId: idOf(image) }));
+}
 
-function findImage(id?: string) {
-  const images = RELEASES.flatMap((one) => one.versions.map((version) => summarise(one, version)));
-  const image = images.find(({ firmwareImageId }) => firmwareImageId === id);
+function findImage(cloud: Cloud, id?: string): FirmwareFacts {
+  const image = imagesOf(cloud).find((candidate) => idOf(candidate) === id);
   if (!image) throw new HttpError(404, 'Unknown image');
   return image;
 }
 
-/** The image's version in its first bytes, and then something that looks like a program. */
-function createImage({ firmwareVersion, firmwareImageId }: ReturnType<typeof findImage>): Uint8Array {
-  const image = Buffer.alloc(IMAGE_BYTES);
-  for (let at = 0; at < image.length; at += 32) {
-    createHash('sha256').update(`${firmwareImageId} ${at}`).digest().copy(image, at);
-  }
-  image.write(`TOVRA ${firmwareVersion}\0`, 0, 'latin1');
-  return image;
+/** A new image comes out; without a version, the one after the newest. Answers its version. */
+export function releaseFirmware(
+  cloud: Cloud,
+  { productId, hardwareRevision, firmwareVersion: running }: FirmwareFacts,
+  version?: string,
+): string {
+  const [newest] = listFor(cloud, { productId, hardwareRevision });
+  const last = newest?.firmwareVersion ?? running;
+  const firmwareVersion = version ?? last.replace(/\d+$/, (number) => String(Number(number) + 1));
+  cloud.data.change((data) => {
+    data.firmware = [{ productId, hardwareRevision, firmwareVersion }, ...(data.firmware ?? [])];
+  });
+  return firmwareVersion;
 }
 
 export const firmwareRoutes: readonly Route<Cloud>[] = [
   {
     method: 'GET',
     path: '/firmware/download/:imageId',
-    handle({ params }, { url }) {
-      const { firmwareVersion, firmwareImageId } = findImage(params.imageId);
+    handle({ params }, cloud) {
+      const image = findImage(cloud, params.imageId);
       return {
         json: {
-          versionNumber: firmwareVersion,
-          firmwareImageUrl: `${url}/firmware/images/${firmwareImageId}`,
+          versionNumber: image.firmwareVersion,
+          firmwareImageUrl: `${cloud.secureUrl}/firmware/images/${idOf(image)}`,
         },
       };
     },
@@ -77,21 +85,21 @@ export const firmwareRoutes: readonly Route<Cloud>[] = [
   {
     method: 'GET',
     path: '/firmware/images/:imageId',
-    handle: ({ params }) => ({
-      content: createImage(findImage(params.imageId)),
+    handle: ({ params }, cloud) => ({
+      content: createFirmwareImage(findImage(cloud, params.imageId)),
       type: 'application/octet-stream',
     }),
   },
   {
     method: 'GET',
     path: '/firmware/listByProductId/:productId/:hardwareRevision',
-    handle: ({ params }) => ({ json: list(params.productId, params.hardwareRevision) }),
+    handle: ({ params }, cloud) => ({ json: listFor(cloud, params) }),
   },
   {
     method: 'GET',
     path: '/firmware/:productId/:manufacturerId/:hardwareRevision',
-    handle({ params }) {
-      const [newest] = list(params.productId, params.hardwareRevision);
+    handle({ params }, cloud) {
+      const [newest] = listFor(cloud, params);
       if (!newest) throw new HttpError(404, 'No firmware for this device');
       return { json: newest };
     },

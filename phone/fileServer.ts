@@ -1,0 +1,50 @@
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { PhoneCalls } from './calls.ts';
+import type { Documents } from './documents.ts';
+import { isSecret } from './guard.ts';
+
+type FileServerCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `fileServer${string}`>>;
+
+/** Lets devices at home fetch the page's documents as long as they show its token. */
+export function createFileServer(
+  phoneAddress: string,
+  documents: Documents,
+): { calls: FileServerCalls; close(): void } {
+  let server: Server | null = null;
+
+  function close() {
+    server?.close();
+    server?.closeAllConnections();
+    server = null;
+  }
+
+  return {
+    calls: {
+      async fileServerStart(port, token) {
+        close();
+        if (!token) throw new Error('A file server needs a token');
+        const opened = createServer(async ({ method, url = '' }, response) => {
+          const { pathname, searchParams } = new URL(`http://phone${url}`);
+          if (method !== 'GET') return response.writeHead(405).end();
+          if (!isSecret(searchParams.get('token') ?? '', token)) return response.writeHead(403).end();
+          try {
+            const content = await documents.read(decodeURIComponent(pathname.slice(1)));
+            response.writeHead(200, { 'Content-Length': content.length }).end(content);
+          } catch {
+            response.writeHead(404).end();
+          }
+        });
+        server = opened;
+        await new Promise<void>((resolve, reject) => {
+          opened.once('error', reject);
+          opened.listen({ host: phoneAddress, port }, resolve);
+        });
+        const { address, port: bound } = opened.address() as AddressInfo;
+        return { address, port: bound };
+      },
+      fileServerStop: async () => close(),
+    },
+    close,
+  };
+}
