@@ -3,6 +3,7 @@ import { argv } from 'node:process';
 /**
  * Changes the network of a running phone:
  * `npx tsx phone/changeNetwork.ts http://127.0.0.1:8080 type=wifi isConnected=true wifiName=Garden`
+ * "hasBluetooth=false" switches its Bluetooth off; with "returnsHome=false" it stays in a new device's Wi-Fi.
  */
 const [phone, ...changes] = argv.slice(2);
 

@@ -2,7 +2,9 @@ import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { build } from 'vite';
 import { type Phone, type PhoneOptions, startPhone } from '../phone/startPhone.ts';
+import { HOME_PASSWORD } from '../simulated-home/air/air.ts';
 import type { Home } from '../simulated-home/home.ts';
+import { HOME_WIFI } from '../simulated-home/householdRecords.ts';
 import { startHome } from '../simulated-home/startHome.ts';
 import { writeContent } from './writeContent.ts';
 
@@ -68,6 +70,7 @@ async function start(): Promise<() => Promise<void>> {
       say(`${phones === 1 ? 'Open the app' : `Phone ${number}`}:  ${phone.url}`);
     }
     say(`Sign in with:  ${email}  and  ${password}`);
+    say(`Wi-Fi at home:  ${HOME_WIFI}  with the password  ${HOME_PASSWORD}`);
     say('End with Ctrl-C. The home tells what its devices do:\n');
     return stop;
   } catch (error) {

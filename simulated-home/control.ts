@@ -3,6 +3,7 @@ import { rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { type ReachableAnswer, reachablePath } from '../phone/homeQuestions.ts';
+import { airControl, airQuestions } from './air/airRoutes.ts';
 import { firmwareControl } from './firmwareControl.ts';
 import type { Home } from './home.ts';
 import type { NewDevice } from './household.ts';
@@ -39,7 +40,7 @@ const find = (home: Home, name = ''): Steerable => {
 };
 
 /** Passwords, tokens and device keys have no place on a screen. */
-const SECRETS = /^(password|oldPassword|newPassword|accessToken|accountToken|aesKey)$/;
+const SECRETS = /^(password|oldPassword|newPassword|accessToken|access_token|accountToken|aesKey|aes_key)$/;
 
 /** A link may carry one too. */
 const hideToken = (value: unknown) =>
@@ -74,6 +75,7 @@ function reachable({ params }: Request, home: Home) {
 
 const routes: readonly Route<Home>[] = [
   ...firmwareControl,
+  ...airControl,
   {
     method: 'GET',
     path: '/home',
@@ -146,6 +148,7 @@ export async function startControl(
   const router = createRouter<Home>({
     routes: [
       { method: 'GET', path: decodeURIComponent(reachablePath(':host')), handle: reachable },
+      ...airQuestions,
       ...routes.map(
         ({ handle, ...route }): Route<Home> => ({
           ...route,

@@ -1,3 +1,4 @@
+import type { Air } from './air/air.ts';
 import type { HomeClock } from './clock.ts';
 import type { Cloud } from './cloud/cloud.ts';
 import type { SimulatedDevice } from './devices/simulatedDevice.ts';
@@ -9,11 +10,14 @@ export interface Home {
   readonly cloud: Cloud;
   readonly devices: readonly SimulatedDevice[];
   readonly clock: HomeClock;
+  readonly air: Air;
   /** Where the phone asks who can be reached, and the command line steers the home. */
   readonly controlUrl: string;
   /** A device by its name or id. */
   device(nameOrId: string): SimulatedDevice;
   /** Another device comes into the home, set up and switched on. */
   addDevice(device: NewDevice): Promise<SimulatedDevice>;
+  /** A device comes out of its box and waits to be set up; `level` says how strongly phones hear it, in dBm. */
+  unpack(device: NewDevice & { level?: number }): Promise<SimulatedDevice>;
   close(): Promise<void>;
 }

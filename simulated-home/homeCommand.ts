@@ -1,6 +1,7 @@
 import { firmwareCommands } from './commands/firmware.ts';
 import type { HomeCommand } from './commands/HomeCommand.ts';
 import { householdCommands } from './commands/household.ts';
+import { setUpCommands } from './commands/setUp.ts';
 import { steering } from './commands/steering.ts';
 
 /** The command line of a running home. A word joins with its table. */
@@ -8,6 +9,7 @@ const commands: Record<string, HomeCommand> = {
   ...householdCommands,
   ...steering,
   ...firmwareCommands,
+  ...setUpCommands,
 };
 
 function printUsage() {

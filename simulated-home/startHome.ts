@@ -1,12 +1,13 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { Air } from './air/air.ts';
 import { HomeClock } from './clock.ts';
 import { adoptDevice } from './cloud/demoAccount.ts';
 import { startCloud } from './cloud/startCloud.ts';
 import { startControl } from './control.ts';
 import { DataFile } from './dataFile.ts';
 import { CallBackLink } from './devices/callBackLink.ts';
-import type { DeviceMemory } from './devices/deviceMemory.ts';
+import { createMemory, type DeviceMemory } from './devices/deviceMemory.ts';
 import { RestLink } from './devices/restLink.ts';
 import { ServiceAnnouncer } from './devices/serviceAnnouncer.ts';
 import { SimulatedDevice } from './devices/simulatedDevice.ts';
@@ -60,7 +61,9 @@ export async function startHome({
     const announcer = new ServiceAnnouncer();
     closing.push(() => announcer.close());
 
+    const air = new Air();
     const devices: SimulatedDevice[] = [];
+    const report = (what: string) => (error: Error) => log(`${what} not saved: ${error.message}`);
     const place = (record: DeviceRecord): SimulatedDevice => {
       const id = record.localDeviceId;
       const device = new SimulatedDevice({
@@ -68,6 +71,7 @@ export async function startHome({
         address: `${deviceSubnet}.${devices.length + 1}`,
         clock,
         memory: memories.value[id],
+        air,
         cloudLinks: cloud.devices,
         cloudCertificate: cloud.certificate,
         log,
@@ -75,9 +79,11 @@ export async function startHome({
           memories.change((all) => {
             all[id] = memory;
           });
-          memories
-            .saved()
-            .catch((error: Error) => log(`The devices' memory was not saved: ${error.message}`));
+          memories.saved().catch(report("The devices' memory was"));
+        },
+        onSetUp() {
+          household.change(() => {});
+          household.saved().catch(report("A device's new keys were"));
         },
       });
       const isNewer = device.hardwareRevision >= 2;
@@ -88,12 +94,18 @@ export async function startHome({
       return device;
     };
     household.value.devices.forEach(place);
+    const bringIn = async (record: DeviceRecord): Promise<SimulatedDevice> => {
+      household.change(({ devices: records }) => records.push(record));
+      await household.saved();
+      return place(record);
+    };
 
     const home: Home = {
       household: household.value,
       cloud,
       devices,
       clock,
+      air,
       controlUrl: `http://${controlAddress}`,
       device(nameOrId) {
         const found = devices.find(({ name, deviceId }) => name === nameOrId || deviceId === nameOrId);
@@ -104,11 +116,19 @@ export async function startHome({
         return found;
       },
       async addDevice(newDevice) {
-        const device = place(createRecord(deviceSubnet, newDevice));
-        household.change(({ devices: records }) => records.push(device.record));
-        await household.saved();
+        const device = await bringIn(createRecord(deviceSubnet, newDevice));
         adoptDevice(cloud, device.record);
         await cloud.data.saved();
+        await device.plugIn();
+        return device;
+      },
+      async unpack({ level, ...newDevice }) {
+        const record = { ...createRecord(deviceSubnet, newDevice), onboardingComplete: false };
+        memories.change((all) => {
+          all[record.localDeviceId] = { ...createMemory(record), level };
+        });
+        await memories.saved();
+        const device = await bringIn(record);
         await device.plugIn();
         return device;
       },

@@ -29,7 +29,7 @@ export async function prepareDemoAccount(cloud: Cloud): Promise<void> {
     account.settings.configuration.ssid = HOME_WIFI;
     accounts.push(account);
   });
-  for (const record of household.devices) adopt(cloud, account, record);
+  for (const record of household.devices) if (record.onboardingComplete) adopt(cloud, account, record);
 }
 
 /** A device that joins the demo household appears in the apps of the demo account. */

@@ -4,6 +4,7 @@ import { connect, type Socket } from 'node:net';
 import type { DeviceState } from '../cloud/deviceLinks.ts';
 import { explain } from '../server/listener.ts';
 import { EncryptedLink } from './encryptedLink.ts';
+import { identOf } from './ident.ts';
 import type { PhoneLink } from './linksAtHome.ts';
 import type { Message, SimulatedDevice } from './simulatedDevice.ts';
 
@@ -77,13 +78,7 @@ export class CallBackLink implements PhoneLink {
     socket.setNoDelay(true);
     socket.on('connect', () => {
       const link = new EncryptedLink({
-        ident: {
-          unit_id: device.deviceId,
-          product_id: device.productId,
-          manufacturer_id: device.record.manufacturerId,
-          hw_version: device.record.hardwareRevision,
-          fw_version: device.firmwareVersion,
-        },
+        ident: identOf(device),
         aesKey: device.record.aesKey,
         drawHalf: () => randomBytes(8),
         send: (bytes) => socket.write(bytes),

@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import type { Air } from '../air/air.ts';
 import type { HomeClock } from '../clock.ts';
 import type { DeviceLinks, DeviceState, LinkedDevice, RestRequest } from '../cloud/deviceLinks.ts';
 import type { DeviceRecord } from '../householdRecords.ts';
@@ -10,6 +11,7 @@ import { fetchFirmware } from './fetchFirmware.ts';
 import { LinksAtHome, type PhoneLink } from './linksAtHome.ts';
 import { findProduct } from './products.ts';
 import { RoutineSlots, type StoredSlot } from './routineSlots.ts';
+import { type Belongings, SetUpMode } from './setUp/setUpMode.ts';
 import { readStateRequest } from './stateRequest.ts';
 
 export type Message = Record<string, unknown>;
@@ -19,12 +21,15 @@ export interface SimulatedDeviceOptions {
   address: string;
   clock: HomeClock;
   memory: DeviceMemory | undefined;
+  air: Air;
   cloudLinks: DeviceLinks;
   /** The certificate by which the device knows the cloud. */
   cloudCertificate: string;
   log: (line: string) => void;
   /** Something changed that must outlast a restart. */
   onRemember: (memory: DeviceMemory) => void;
+  /** Its record names a new owner's keys. */
+  onSetUp: () => void;
 }
 
 const MINUTE = 60_000;
@@ -56,6 +61,7 @@ export class SimulatedDevice implements LinkedDevice {
   readonly faults = new Faults();
   readonly links: PhoneLink[] = [];
   readonly atHome = new LinksAtHome(this);
+  readonly setUp: SetUpMode;
   #options: SimulatedDeviceOptions;
   #memory: DeviceMemory;
   #slots: RoutineSlots;
@@ -73,6 +79,7 @@ export class SimulatedDevice implements LinkedDevice {
     this.name = record.name;
     this.address = address;
     this.#memory = memory ?? createMemory(record);
+    this.setUp = new SetUpMode(this, options.air);
     this.#slots = this.#createSlots();
     this.#slots.resume(this.#memory.state.active_scene);
     if (this.#behaviour.minute) this.#nextMinute(clock);
@@ -119,11 +126,16 @@ export class SimulatedDevice implements LinkedDevice {
     };
   }
 
+  /** How strongly a phone hears its own network. */
+  get level(): number {
+    return this.#memory.level ?? -55;
+  }
+
   async plugIn(): Promise<void> {
     if (this.#isPluggedIn) return;
     if (!this.#memory.isSetUp) {
-      this.#options.log(`${this.name}: was reset and waits to be set up`);
-      return;
+      if (!this.setUp.isOpen) this.#options.log(`${this.name}: waits to be set up, as ${this.hostName}`);
+      return this.setUp.open();
     }
     this.#isPluggedIn = true;
     await this.atHome.plugIn();
@@ -134,6 +146,7 @@ export class SimulatedDevice implements LinkedDevice {
   /** Off the network, as when somebody pulls its plug. */
   async unplug(): Promise<void> {
     clearTimeout(this.#restart);
+    await this.setUp.close();
     if (!this.#isPluggedIn) return;
     this.#isPluggedIn = false;
     await this.atHome.unplug();
@@ -149,7 +162,21 @@ export class SimulatedDevice implements LinkedDevice {
     this.faults.thaw();
     this.atHome.faults.thaw();
     this.#isPluggedIn = false;
+    await this.setUp.close();
     await this.atHome.unplug();
+  }
+
+  /** Forgets its owner and waits for a new one. */
+  async reset(): Promise<void> {
+    this.#forget();
+    await this.#startAnew();
+  }
+
+  /** Belongs to whoever set it up. */
+  adopt({ ssid, aesKey, accessToken }: Belongings): void {
+    Object.assign(this.record, { ssid, aesKey, accessToken, onboardingComplete: true });
+    this.#remember({ isSetUp: true });
+    this.#options.onSetUp();
   }
 
   /** Takes a message from a phone or the cloud; null when it gives no answer. */
@@ -217,7 +244,8 @@ export class SimulatedDevice implements LinkedDevice {
       case 'fw_update':
         return this.#takeFirmware(message);
       case 'factory_reset':
-        this.#reset();
+        this.#forget();
+        this.#restart = setTimeout(() => this.#startAnew(), LAST_WORDS);
         return { type: 'success' };
       default:
         return { type: 'error', error: `Unknown command ${message.type}` };
@@ -272,11 +300,22 @@ export class SimulatedDevice implements LinkedDevice {
     this.#options.onRemember(this.#memory);
   }
 
-  #reset(): void {
+  async #startAnew(): Promise<void> {
+    await this.unplug();
+    await this.plugIn();
+  }
+
+  #forget(): void {
+    const { firmwareVersion, level } = this.#memory;
     this.#slots.close();
-    this.#remember({ ...createMemory(this.record), firmwareVersion: this.firmwareVersion, isSetUp: false });
+    this.#remember({
+      ...createMemory(this.record),
+      firmwareVersion,
+      level,
+      isSetUp: false,
+      records: undefined,
+    });
     this.#slots = this.#createSlots();
-    setTimeout(() => this.unplug(), LAST_WORDS);
   }
 
   /** Says so once it holds the whole image, and then starts anew with it. */

@@ -8,6 +8,7 @@ import { wifiSlice } from '#/devices/wifiSlice';
 import type { MdnsService } from '#/platform/mdns';
 import { listenTcp, type TcpSocket } from '#/platform/tcp';
 import { startTestPhone, type TestPhone } from '#/platform/testing/startTestPhone';
+import { Air } from '../../simulated-home/air/air';
 import { HomeClock } from '../../simulated-home/clock';
 import { DeviceLinks } from '../../simulated-home/cloud/deviceLinks';
 import { CallBackLink } from '../../simulated-home/devices/callBackLink';
@@ -62,10 +63,12 @@ async function plugIn(productId: string, hardwareRevision: string): Promise<Simu
     address,
     clock,
     memory: undefined,
+    air: new Air(),
     cloudLinks: new DeviceLinks(),
     cloudCertificate: '',
     log: () => {},
     onRemember: () => {},
+    onSetUp: () => {},
   });
   device.links.push(hardwareRevision === '1' ? new CallBackLink(device) : new RestLink(device, announcer));
   devices.push(device);

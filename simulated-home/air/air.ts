@@ -1,0 +1,30 @@
+import { HOME_WIFI } from '../householdRecords.ts';
+
+/** A Wi-Fi network that phones and devices can join. */
+export interface Network {
+  ssid: string;
+  password: string;
+  /** dBm; the higher, the stronger. */
+  level: number;
+}
+
+/** Everybody may know it: `npm start` prints it. */
+export const HOME_PASSWORD = 'warm-welcome';
+
+/** The Wi-Fi networks around the home. Those that new devices open themselves are not among them. */
+export class Air {
+  #networks: Network[] = [{ ssid: HOME_WIFI, password: HOME_PASSWORD, level: -48 }];
+
+  get networks(): readonly Network[] {
+    return this.#networks;
+  }
+
+  /** One more network, until the home ends; a known name gets the new values. */
+  add(network: Network): void {
+    this.#networks = [...this.#networks.filter(({ ssid }) => ssid !== network.ssid), network];
+  }
+
+  letsIn(ssid: string, password: string): boolean {
+    return this.#networks.some((network) => network.ssid === ssid && network.password === password);
+  }
+}

@@ -1,0 +1,98 @@
+import { createServer, type TLSSocket } from 'node:tls';
+import { z } from 'zod';
+import type { Air } from '../../air/air.ts';
+import { createCertificate } from '../../server/createCertificate.ts';
+import { Listener } from '../../server/listener.ts';
+import { encodeFrame, FrameReader, FrameType } from '../frames.ts';
+import { fullIdentOf } from '../ident.ts';
+import type { SimulatedDevice } from '../simulatedDevice.ts';
+import type { Join } from './setUpMode.ts';
+
+/** The same for all devices of the maker. */
+export const ACCESS_POINT_PASSWORD = '90731528';
+
+const PORT = 2223;
+
+const toHex = (text: string) => Buffer.from(text, 'utf8').toString('hex');
+const HexText = z
+  .string()
+  .regex(/^([0-9a-f]{2})*$/)
+  .transform((digits) => Buffer.from(digits, 'hex').toString('utf8'));
+
+const Configuration = z.object({
+  type: z.literal('configure'),
+  backend_url: z.string().min(1),
+  backend_port: z.number(),
+  access_token: z.string().regex(/^[0-9a-f]{20}$/),
+  aes_key: z.string().regex(/^[0-9a-f]{32}$/),
+  ssid: HexText,
+  password: HexText,
+  timezone: z.string().min(1),
+});
+
+/** The Wi-Fi network that a new device opens, and the TLS link that it offers there. */
+export class AccessPoint {
+  #device: SimulatedDevice;
+  #air: Air;
+  #join: Join;
+  #listener: Listener | null = null;
+
+  constructor(device: SimulatedDevice, air: Air, join: Join) {
+    this.#device = device;
+    this.#air = air;
+    this.#join = join;
+  }
+
+  get isOpen(): boolean {
+    return this.#listener?.isOpen ?? false;
+  }
+
+  async open(): Promise<void> {
+    this.#listener ??= await this.#createListener();
+    await this.#listener.plugIn();
+  }
+
+  async close(): Promise<void> {
+    await this.#listener?.unplug();
+  }
+
+  async #createListener(): Promise<Listener> {
+    const { name, address } = this.#device;
+    const server = createServer(await createCertificate(address), (socket) => this.#talk(socket));
+    server.on('tlsClientError', () => {}); // whoever speaks no TLS is not meant
+    return new Listener(name, server, address, PORT);
+  }
+
+  #talk(socket: TLSSocket): void {
+    const reader = new FrameReader();
+    socket.on('error', () => {}); // "close" is all there is to say
+    socket.on('data', async (chunk: Buffer) => {
+      try {
+        for (const { payload } of reader.push(chunk)) {
+          const answer = await this.#receive(JSON.parse(payload.toString('utf8')));
+          if (answer && !socket.destroyed)
+            socket.write(encodeFrame(FrameType.plain, Buffer.from(JSON.stringify(answer))));
+        }
+      } catch {
+        socket.destroy(); // a message that makes no sense to it
+      }
+    });
+  }
+
+  async #receive(message: { type?: unknown }): Promise<unknown> {
+    const device = this.#device;
+    const what = String(message.type);
+    device.journal.add({ via: 'access point', what, body: message });
+    const fault = await device.faults.meet(what);
+    if (fault?.silent) return null;
+    if (fault?.body !== undefined) return fault.body;
+    if (what === 'scan_wifi') {
+      const networks = this.#air.networks.map(({ ssid, level }) => ({ ssid: toHex(ssid), rssi: level }));
+      return { type: 'scan_wifi_results', ident: fullIdentOf(device), networks };
+    }
+    const { ssid, password, aes_key, access_token } = Configuration.parse(message);
+    // Nobody hears how it went: the network that could tell is closed by then.
+    void this.#join({ ssid, password, aesKey: aes_key, accessToken: access_token });
+    return null;
+  }
+}

@@ -1,0 +1,72 @@
+import type { AirDevice } from '../../../phone/homeQuestions.ts';
+import type { Air } from '../../air/air.ts';
+import type { SimulatedDevice } from '../simulatedDevice.ts';
+import { AccessPoint } from './accessPoint.ts';
+import { BluetoothPeer } from './bluetoothPeer.ts';
+
+/** What a phone hands a device that has no owner. */
+export interface Belongings {
+  ssid: string;
+  password: string;
+  aesKey: string;
+  accessToken: string;
+}
+
+/** Tries the network it was given; false when that does not let it in. */
+export type Join = (belongings: Belongings) => Promise<boolean>;
+
+/** From the password to the home's network, and how long a device tries a wrong one. */
+const JOINING = 1000;
+const GIVING_UP = 5000;
+
+/** A device without an owner opens a network of its own and, from the second generation on, Bluetooth. */
+export class SetUpMode {
+  #device: SimulatedDevice;
+  #air: Air;
+  #accessPoint: AccessPoint;
+  #bluetooth: BluetoothPeer | null;
+  #attempt: NodeJS.Timeout | undefined;
+
+  constructor(device: SimulatedDevice, air: Air) {
+    this.#device = device;
+    this.#air = air;
+    const join: Join = (belongings) => this.#join(belongings);
+    this.#accessPoint = new AccessPoint(device, air, join);
+    this.#bluetooth = device.hardwareRevision >= 2 ? new BluetoothPeer(device, air, join) : null;
+  }
+
+  /** Whether phones hear its network. */
+  get isOpen(): boolean {
+    return this.#accessPoint.isOpen;
+  }
+
+  /** How phones find it over Bluetooth. */
+  get advertisement(): AirDevice | null {
+    return this.#bluetooth?.advertisement ?? null;
+  }
+
+  async open(): Promise<void> {
+    await this.#accessPoint.open();
+    await this.#bluetooth?.open();
+  }
+
+  async close(): Promise<void> {
+    clearTimeout(this.#attempt);
+    this.#bluetooth?.close();
+    await this.#accessPoint.close();
+  }
+
+  async #join(belongings: Belongings): Promise<boolean> {
+    const isIn = this.#air.letsIn(belongings.ssid, belongings.password);
+    clearTimeout(this.#attempt);
+    // Who set it up over Bluetooth keeps the connection, to ask for the new address.
+    this.#bluetooth?.hide();
+    await this.#accessPoint.close();
+    await new Promise<void>((resolve) => {
+      this.#attempt = setTimeout(resolve, isIn ? JOINING : GIVING_UP);
+    });
+    if (isIn) this.#device.adopt(belongings);
+    await this.#device.plugIn();
+    return isIn;
+  }
+}
