@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Text, View } from 'react-native';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { AnimatedScaleAndRotateIcon } from './AnimatedIcon';
 import { CustomToastInfo } from './alerts/toastConfig';
 import { BasicSlider } from './BasicSlider';
 import { BottomSheet } from './BottomSheet';
@@ -63,6 +64,29 @@ describe('Button', () => {
     };
     expect(await widthOf(true)).toBe(await widthOf(false));
   });
+});
+
+test('an icon turns and shrinks while it is held, and returns', async () => {
+  const onPress = vi.fn();
+  renderInKit(
+    <AnimatedScaleAndRotateIcon duration={755 / 2} accessibilityLabel="Edit" onPress={onPress}>
+      <Text>E</Text>
+    </AnimatedScaleAndRotateIcon>,
+  );
+  await expect.element(button('Edit')).toBeVisible();
+  const icon = page.getByText('E', { exact: true }).element();
+  const comesTo = (scale: number) =>
+    vi.waitFor(() => {
+      const { a, d } = new DOMMatrix(getComputedStyle(icon.parentElement!).transform);
+      expect([a, d]).toEqual([expect.closeTo(scale), expect.closeTo(scale)]);
+    });
+  icon.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true, buttons: 1 }));
+  await comesTo(-0.7);
+  expect(onPress).not.toHaveBeenCalled();
+  icon.dispatchEvent(new MouseEvent('mouseup', { bubbles: true, cancelable: true }));
+  icon.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
+  await comesTo(1);
+  expect(onPress).toHaveBeenCalledOnce();
 });
 
 test('a row asks before it acts', async () => {

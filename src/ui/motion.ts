@@ -5,3 +5,6 @@ export const useNativeDriver = Platform.OS !== 'web';
 
 /** How far a pressed row or icon fades. */
 export const PRESSED_OPACITY = 0.6;
+
+/** Milliseconds in which an icon that turns while it is pressed turns once. */
+export const EditEfectItemConstant = 755;

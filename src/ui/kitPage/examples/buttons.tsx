@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
+import { EditIcon } from '#/icons';
+import { AnimatedIcon, AnimatedScaleAndRotateIcon } from '../../AnimatedIcon';
 import { Button, type ButtonProps } from '../../Button';
 import { ConfirmationButton } from '../../ConfirmationButton';
 import { Link } from '../../Link';
@@ -57,6 +59,14 @@ export function Buttons() {
         />
         <Link text={t('login:forgot_password') || 'Forgot your password?'} />
       </Row>
+      <View style={{ flexDirection: 'row', gap: 24 }}>
+        <AnimatedIcon accessibilityLabel="shrinks" reach={8}>
+          <EditIcon />
+        </AnimatedIcon>
+        <AnimatedScaleAndRotateIcon accessibilityLabel="turns" reach={8}>
+          <EditIcon />
+        </AnimatedScaleAndRotateIcon>
+      </View>
     </View>
   );
 }
