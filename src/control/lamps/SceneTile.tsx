@@ -1,0 +1,70 @@
+import { StyleSheet } from 'react-native';
+import { hexToRgb } from '#/core/colors/colorTexts';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { hasScreen } from '#/core/navigation/screenNames';
+import type { Effect } from '#/devices/effects/effect';
+import { EditIcon } from '#/icons';
+import { AnimatedScaleAndRotateIcon } from '#/ui/AnimatedIcon';
+import { EditEfectItemConstant } from '#/ui/motion';
+import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
+import { isDarkFill, SquareTile, type SquareTileLook } from './SquareTile';
+
+declare module '#/core/navigation/navigation' {
+  interface ScreenParams {
+    /** What the effect was opened from plays it when it has been changed. */
+    [ModalRoute.EDIT_EFFECT]: { effectId: number; localDeviceId?: string; deviceGroupId?: string };
+  }
+}
+
+interface SceneTileProps extends SquareTileLook {
+  scene: Effect;
+  onPress(scene: Effect): void | Promise<void>;
+  /** Offers to change the scene while it is active. */
+  editable?: boolean;
+  localDeviceId?: string;
+  deviceGroupId?: string;
+}
+
+export function SceneTile({
+  scene,
+  onPress,
+  editable,
+  localDeviceId,
+  deviceGroupId,
+  ...look
+}: SceneTileProps) {
+  const openEditor = () =>
+    navigate(ModalRoute.EDIT_EFFECT, { effectId: scene.id, localDeviceId, deviceGroupId });
+  return (
+    <SquareTile
+      name={scene.label}
+      colors={scene.colors}
+      isDark={isDarkFill(scene.colors.map(hexToRgb))}
+      onPress={() => onPress(scene)}
+      {...look}
+    >
+      {editable && look.isActive && hasScreen(ModalRoute.EDIT_EFFECT) && (
+        <EditButton name={scene.label} commands={scene.commands} onPress={openEditor} />
+      )}
+    </SquareTile>
+  );
+}
+
+/** Held, it turns once for each step of the scene: a colour and a pause. */
+function EditButton({ name, commands, onPress }: { name: string; commands: string; onPress(): void }) {
+  const [, { primary, button }] = useTheme(defaultStyleSheetFactory);
+  return (
+    <AnimatedScaleAndRotateIcon
+      accessibilityLabel={`edit ${name}`}
+      duration={((commands.split(';').length - 1) * EditEfectItemConstant) / 2}
+      onPress={onPress}
+      reach={8}
+      pressableStyle={styles.edit}
+    >
+      <EditIcon backgroundColor={primary} iconColor={button.text} />
+    </AnimatedScaleAndRotateIcon>
+  );
+}
+
+const styles = StyleSheet.create({ edit: { position: 'absolute', top: 10, right: 10 } });

@@ -1,0 +1,107 @@
+import { type ReactNode, useId } from 'react';
+import { Animated, Easing, useWindowDimensions, View } from 'react-native';
+import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg';
+import type { RGBColor } from '#/core/colors/colors';
+import { Touchable } from '#/ui/Touchable';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { Fonts } from '#/ui/theme/typography';
+import { getSquareSide } from '#/ui/tileSpacing';
+import { useProgress } from '#/ui/useProgress';
+
+/** The band at the lower edge in which the name of a tile stands that isn't the chosen one. */
+const BAND = 52;
+
+export interface SquareTileLook {
+  isActive?: boolean;
+  /** Two of these fit side by side inside a device's screen. */
+  isDeviceDetails?: boolean;
+}
+
+interface SquareTileProps extends SquareTileLook {
+  name: string;
+  /** From the upper left on; an even fill has one. */
+  colors: readonly string[];
+  /** What the name stands on while the tile is active; none counts as light. */
+  isDark: boolean;
+  onPress(): void;
+  /** Controls on top of the fill. */
+  children?: ReactNode;
+}
+
+/** Something with colours to choose, two in a row. The colours of the chosen one reach to all edges. */
+export function SquareTile(props: SquareTileProps) {
+  const { name, colors, isDark, isActive = false, isDeviceDetails = false, onPress, children } = props;
+  const [styles, { text, card, brightness }] = useTheme(sheet);
+  const side = getSquareSide(useWindowDimensions().width, isDeviceDetails);
+  const progress = useProgress(isActive, 400, Easing.inOut(Easing.cubic));
+  const between = <Value extends string | number>(inactive: Value, active: Value) =>
+    progress.interpolate({ inputRange: [0, 1], outputRange: [inactive, active] as string[] });
+
+  return (
+    <View style={[styles.tile, { width: side }]}>
+      <Touchable
+        accessibilityLabel={name}
+        accessibilityHint={`activates ${name}`}
+        selected={isActive}
+        onPress={onPress}
+        style={[styles.square, { height: side }]}
+      >
+        <Animated.View style={[styles.fill, { height: between(side - BAND, side) }]}>
+          <Fill colors={colors} side={side} />
+        </Animated.View>
+        <Animated.View
+          style={{ height: between(BAND, 0), backgroundColor: isDeviceDetails ? brightness : card }}
+        />
+        <View style={styles.nameBox}>
+          <Animated.Text
+            numberOfLines={2}
+            style={[styles.name, { color: between(text, isDark ? '#FFFFFF' : '#000000') }]}
+          >
+            {name}
+          </Animated.Text>
+        </View>
+      </Touchable>
+      {children}
+    </View>
+  );
+}
+
+function Fill({ colors, side }: { colors: readonly string[]; side: number }) {
+  const id = useId();
+  if (colors.length < 2) return <View style={{ height: side, backgroundColor: colors[0] }} />;
+  return (
+    <Svg width={side} height={side}>
+      <Defs>
+        <LinearGradient id={id} x1="0" y1="0" x2="1" y2="0.3">
+          {colors.map((color, index) => (
+            <Stop key={index} offset={index / (colors.length - 1)} stopColor={color} />
+          ))}
+        </LinearGradient>
+      </Defs>
+      <Rect width={side} height={side} fill={`url(#${id})`} />
+    </Svg>
+  );
+}
+
+/** Whether white can be read on these colours better than black. */
+export function isDarkFill(colors: readonly (RGBColor | undefined)[]): boolean {
+  const channels = colors.flatMap((color) => (color ? [color.red, color.green, color.blue] : []));
+  return channels.length > 0 && channels.reduce((sum, channel) => sum + channel, 0) / channels.length < 150;
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  tile: { marginBottom: size.l },
+  square: { borderRadius: size.l, overflow: 'hidden' },
+  fill: { overflow: 'hidden' },
+  nameBox: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: -2,
+    height: 60,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: size.m,
+  },
+  name: { ...Fonts.label, textAlign: 'center' },
+}));
