@@ -154,6 +154,29 @@ describe('the stored state', () => {
     expect(store.getState().devices).toEqual({});
   });
 
+  it('starts afresh with what was stored as something else, and keeps all the rest', async () => {
+    const lamp = { localDeviceId: 'b', firmwareVersion: 3 };
+    plain.set(
+      'persist:tovra',
+      JSON.stringify({
+        automations: null,
+        devices: { a: 'lamp', b: lamp },
+        deviceGroups: { list: null },
+        timers: [1],
+        wifi: { ssid: 'home', netState: null },
+      }),
+    );
+    const { store } = await startAndRestore();
+    expect(store.getState()).toMatchObject({
+      automations: {},
+      devices: { b: { ...lamp, firmwareVersion: '3' } },
+      deviceGroups: { list: [] },
+      timers: {},
+      wifi: { ssid: 'home' },
+    });
+    expect(store.getState().devices).not.toHaveProperty('a');
+  });
+
   it('starts without secrets that are damaged', async () => {
     plain.set('persist:tovra', JSON.stringify({ devices: { a: { localDeviceId: 'a' } } }));
     secure.set('tovra-device-keys', '{"a":{"aesKey"');

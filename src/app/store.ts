@@ -8,6 +8,7 @@ import { cloudQueries } from '#/core/requests/cloudQueries';
 import { createStateStorage } from '#/core/store/stateStorage';
 import { provideStore } from '#/core/store/storeAccess';
 import { onAppStateChange } from '#/platform/appState';
+import { restoreSlice } from './restoreState';
 import { rootSaga } from './rootSaga';
 import { reducers, unstoredSlices } from './slices';
 import { storedSecrets } from './storedSecrets';
@@ -17,20 +18,14 @@ type RootState = ReturnType<typeof rootReducer>;
 
 const stateStorage = createStateStorage('persist:tovra', storedSecrets);
 
-const isRecord = (value: unknown): value is object =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
-/**
- * Lays the stored slices over the new ones, field by field, so that a field added since keeps its
- * initial value. A slice that changed while the stored state was being read keeps the change alone.
- */
+/** A slice that changed while the stored state was being read keeps the change alone. */
 function restore(stored: Record<string, unknown>, current: RootState): RootState {
   const restored: Record<string, unknown> = { ...current };
   for (const name of Object.keys(reducers) as (keyof RootState)[]) {
     const slice = stored[name];
     if (slice === undefined || unstoredSlices.includes(name) || current[name] !== createdState[name])
       continue;
-    restored[name] = isRecord(slice) && isRecord(current[name]) ? { ...current[name], ...slice } : slice;
+    restored[name] = restoreSlice(name, slice, { ...current[name] });
   }
   return restored as RootState;
 }

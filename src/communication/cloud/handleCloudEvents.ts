@@ -16,9 +16,9 @@ import { useDeviceStateStore } from '../connections/deviceStateStore';
 import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { SocketEvents } from '../socketEvents';
 import { effectListSchema } from './api/cloudAnswers';
-import { settingsPartSchema } from './api/settingsDocument';
 import { createPurifierHold } from './createPurifierHold';
 import { applyReceivedSettings } from './sync/applySettings';
+import { readSettingsPart } from './sync/settingsRecords';
 import { settingsSyncActions } from './sync/settingsSyncSlice';
 import { channelOpenSignal } from './sync/syncSignals';
 
@@ -83,9 +83,9 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
     updateDeviceState({ localDeviceId: deviceId, state });
   });
 
-  on(SocketEvents.SYNC_SETTINGS, settingsPartSchema, (settings) => {
+  on(SocketEvents.SYNC_SETTINGS, z.looseObject({}), (settings) => {
     dispatch(settingsSyncActions.countReceived());
-    applyReceivedSettings(settings);
+    applyReceivedSettings(readSettingsPart(getAccountToken(getState()), settings));
   });
 
   on(SocketEvents.EMAIL_APPROVED, z.unknown(), () => dispatch(resendConfirmationEmailSignal()));

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { readSettingsPart } from '#/communication/cloud/sync/settingsRecords';
 import { deviceActions } from '#/devices/devicesSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
@@ -16,7 +17,7 @@ test('puts what a device lacks and deletes what it should not have, but no runni
   const lamp = home.addDevice('lamp', { cloudDeviceId: 'cloud-lamp' });
   home.addDevice('unregistered');
   home.connect(home.addDevice('away', { cloudDeviceId: 'cloud-away' }), { status: 'offline' });
-  for (const id of [0, 5, 6, 202, 203, 204, 205, 207]) {
+  for (const id of [0, 5, 6, 202, 203, 204, 205, 207, 208]) {
     lamp.slots.handle({ action: 'put', id: String(id), commands: 's 1;' });
   }
   home.store.dispatch(routineActions.addRoutine(wakeup(['lamp'])));
@@ -31,6 +32,9 @@ test('puts what a device lacks and deletes what it should not have, but no runni
   const timer = { name: 'Tea', duration: 1, tasks: [], savedDevices: ['lamp'] };
   home.store.dispatch(timerActions.addTimer({ ...timer, id: 5, runningUntil: Date.now() + 1000 }));
   home.store.dispatch(timerActions.addTimer({ ...timer, id: 6, runningUntil: 0 }));
+
+  // A routine that this app cannot read.
+  readSettingsPart('', { routines: [{ id: 208, tasks: 'dim' }] });
 
   const sendBatchCommand = vi.fn(async () => ({
     firstCommandResponse: [
@@ -47,8 +51,8 @@ test('puts what a device lacks and deletes what it should not have, but no runni
   expect(sendBatchCommand.mock.calls).toEqual([
     [[{ id: 'cloud-lamp', firstCommand: { type: 'routine', action: 'list' } }]],
   ]);
-  expect(Object.keys(lamp.stored)).toEqual(['0', '5', '201', '202', '205']);
-  expect(home.record('lamp').routineInfoList?.map(({ id }) => id)).toEqual([0, 5, 202, 205, 201]);
+  expect(Object.keys(lamp.stored)).toEqual(['0', '5', '201', '202', '205', '208']);
+  expect(home.record('lamp').routineInfoList?.map(({ id }) => id)).toEqual([0, 5, 202, 205, 208, 201]);
 });
 
 test('leaves a device whose tasks only a newer app knows its routines', async () => {

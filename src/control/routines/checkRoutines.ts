@@ -1,5 +1,6 @@
 import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
+import { idsKeptAside } from '#/communication/cloud/sync/settingsRecords';
 import { warnS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { getState } from '#/core/store/storeAccess';
@@ -51,7 +52,8 @@ async function bringInStep(device: DeviceRecord, held: ReadonlySet<number>): Pro
     ({ runningUntil, savedDevices }) => runningUntil && savedDevices?.includes(localDeviceId),
   );
   const kept = [...(knowsTasksFor(device) ? routines : enabled), ...runningTimers];
-  const wanted = new Set([...NO_ROUTINES, ...queue, ...kept.map(({ id }) => id)]);
+  const unreadable = [...idsKeptAside('routines'), ...idsKeptAside('timers')].map(Number);
+  const wanted = new Set([...NO_ROUTINES, ...queue, ...unreadable, ...kept.map(({ id }) => id)]);
 
   // First, so that a full device has room.
   const deletions = [...held].filter((id) => !wanted.has(id)).map((id) => deleteSlot(localDeviceId, id));

@@ -1,5 +1,6 @@
 import { secureStorage } from '#/platform/storage';
 import { appAsyncStorage } from '../appStorage';
+import { isRecord } from '../isRecord';
 import { warnS } from '../logging/log';
 import { sleep } from '../time';
 
@@ -41,7 +42,7 @@ export function createStateStorage(key: string, secrets: readonly StoredSecret<u
     if (!state) return undefined;
     for (const part of secrets) {
       const secret = storedSecrets.get(part.key);
-      if (!secret || !state[part.slice]) continue;
+      if (!secret || !isRecord(state[part.slice])) continue;
       try {
         state[part.slice] = part.join(state[part.slice], secret);
       } catch {

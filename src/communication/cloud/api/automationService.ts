@@ -1,11 +1,12 @@
 import { encodeAsSegment } from '#/core/requests/requestPath';
 import type { Automation } from '#/devices/schedules/automation';
+import { completeSettings } from '../sync/settingsRecords';
 import { askCloud } from './askCloud';
 
 /** The cloud runs the user's automations; every save sends them all. */
 export const AutomationService = {
   saveAutomation: (token: string, data: { automations: Automation[] }): Promise<unknown> =>
-    askCloud(token, 'POST', '/automation-service', { body: data }),
+    askCloud(token, 'POST', '/automation-service', { body: completeSettings(token, data) }),
 
   runAutomation: (token: string, { id }: Pick<Automation, 'id'>): Promise<unknown> =>
     askCloud(token, 'POST', `/automation-service/webhook/${encodeAsSegment(String(id))}`),

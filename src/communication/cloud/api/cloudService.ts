@@ -5,10 +5,12 @@ import type { DeviceRecord, DeviceUpdate, RoutineInfo } from '#/devices/devicesS
 import type { Effect } from '#/devices/effects/effect';
 import type { DeviceMessage, Outcome } from '../../clients/deviceClient';
 import type { RequestConfig } from '../../clients/requestConfig';
+import { readDocument } from '../sync/readDocument';
+import { completeSettings } from '../sync/settingsRecords';
 import { askCloud, CLOUD_TIMEOUT_MS, sendToCloud } from './askCloud';
 import { effectListSchema, maybe } from './cloudAnswers';
 import { createHeaders } from './requestHeaders';
-import { type SettingsDocument, settingsDocumentSchema } from './settingsDocument';
+import type { SettingsDocument } from './settingsDocument';
 
 const PING_TIMEOUT_MS = 4_000;
 const RELAY_TIMEOUT_MS = 60_000;
@@ -166,13 +168,13 @@ export const cloudService = {
     ),
 
   async syncDataFromCloud(token: string): Promise<SettingsDocument> {
-    return settingsDocumentSchema.parse(await askCloud(token, 'GET', '/settings'));
+    return readDocument(token, await askCloud(token, 'GET', '/settings'));
   },
 
   /** The tag names the action that caused the upload; the cloud's log shows it behind the request id. */
   syncDataToCloud(token: string, data: SettingsDocument, tag?: string): Promise<unknown> {
     const requestId = tag ? `${uuid()}-${tag}` : undefined;
-    return askCloud(token, 'POST', '/settings', { body: data, requestId });
+    return askCloud(token, 'POST', '/settings', { body: completeSettings(token, data), requestId });
   },
 
   async getEffects(token: string): Promise<Effect[]> {

@@ -6,7 +6,7 @@ const { requests } = vi.hoisted(() => ({ requests: [] as HttpRequest[] }));
 vi.mock('#/platform/http', () => ({
   sendHttp: async (request: HttpRequest) => {
     requests.push(request);
-    return { status: 200, headers: {}, body: new TextEncoder().encode('{"success":true}') };
+    return { status: 200, headers: {}, body: new TextEncoder().encode('{"success":true,"rooms":[]}') };
   },
 }));
 vi.mock('#/core/environment', async (original) => ({

@@ -1,11 +1,17 @@
+import { getAccountToken } from '#/core/account/accountSlice';
+import { getState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
 import { SocketEvents } from '../../socketEvents';
 import type { SettingsPart } from '../api/settingsDocument';
 import { socket } from '../socket/socket';
+import { completeSettings } from './settingsRecords';
 
 /** Tells the account's other phones, and the cloud, some fields of the settings. False while nobody hears it. */
 export function webSocketSnycDataEmitter(customerId: string, settings: SettingsPart): boolean {
-  socket.emit(SocketEvents.PUBLISH_SETTINGS, { customerId, ...settings });
+  socket.emit(SocketEvents.PUBLISH_SETTINGS, {
+    customerId,
+    ...completeSettings(getAccountToken(getState()), settings),
+  });
   return socket.connected;
 }
 

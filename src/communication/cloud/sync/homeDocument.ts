@@ -12,6 +12,8 @@ import { getRoutines } from '#/devices/schedules/routinesSlice';
 import { getTimers } from '#/devices/schedules/timersSlice';
 import { getSsid } from '#/devices/wifiSlice';
 import type { CloudConfiguration } from '../api/settingsDocument';
+import type { HomeLists } from './homeLists';
+import { getSettingsSync } from './settingsSyncSlice';
 
 export const musicOf = (state: StoreState) => ({
   isMusicSyncEnabled: getIsMusicEnabled(state),
@@ -27,16 +29,33 @@ export const configurationOf = (state: StoreState): CloudConfiguration => ({
   music: musicOf(state),
 });
 
-/** The user's home as the store holds it, without the automations. */
-export const homeOf = (state: StoreState) => ({
-  rooms: getRooms(state),
-  routines: getRoutines(state),
-  timers: getTimers(state),
-  deviceGroups: getDeviceGroups(state),
-  devices: getDeviceList(state),
-});
+type Home = Partial<Omit<HomeLists, 'automations'>>;
+
+/**
+ * The user's home as the store holds it, without the automations. A list that the cloud has not told
+ * yet stays out while there is nothing to say: an empty one would delete what may be there.
+ */
+export function homeOf(state: StoreState): Home {
+  const home: Home = {
+    rooms: getRooms(state),
+    devices: getDeviceList(state),
+    deviceGroups: getDeviceGroups(state),
+    routines: getRoutines(state),
+    timers: getTimers(state),
+  };
+  const { untold, unsent } = getSettingsSync(state);
+  for (const name of untold)
+    if (name !== 'automations' && home[name]?.length === 0 && !unsent[name]) delete home[name];
+  return home;
+}
 
 /** Once the cloud has a device, nothing is wrong with it any more. */
 export const withoutError = ({ onBoardingError: _solved, ...device }: DeviceRecord): DeviceRecord => device;
 export const withoutErrors = (devices: DeviceRecord[]): DeviceRecord[] =>
   devices.some(({ onBoardingError }) => onBoardingError) ? devices.map(withoutError) : devices;
+
+/** The home as it is once the cloud has it. */
+export const savedHomeOf = (state: StoreState): Home => {
+  const home = homeOf(state);
+  return home.devices ? { ...home, devices: withoutErrors(home.devices) } : home;
+};

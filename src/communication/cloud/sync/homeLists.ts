@@ -13,7 +13,6 @@ export type ListName = keyof HomeLists;
 
 interface ListRules {
   select(state: StoreState): readonly object[];
-  /** The field that tells the records apart. */
   key: string;
   /** Two phones may change different fields of one record; other records only make sense whole. */
   isMergedByField?: boolean;
@@ -30,5 +29,8 @@ export const homeLists: Record<ListName, ListRules> = {
 
 export const listNames = Object.keys(homeLists) as ListName[];
 
+/** The field that tells the records of a list apart. */
+export const keyOf = (name: ListName): string => homeLists[name].key;
+
 export const byId = <R extends object>(name: ListName, records: readonly R[]): Map<string, R> =>
-  new Map(records.map((record) => [String(record[homeLists[name].key as keyof R]), record]));
+  new Map(records.map((record) => [String(record[keyOf(name) as keyof R]), record]));

@@ -15,7 +15,8 @@ import { isSurelyRegistered } from '../socket/keepRegistered';
 import { socket } from '../socket/socket';
 import { applyCloudSettings, missingInCloud } from './applySettings';
 import { webSocketSnycDataEmitter } from './emitters';
-import { configurationOf, homeOf, withoutErrors } from './homeDocument';
+import { configurationOf, homeOf, savedHomeOf, withoutErrors } from './homeDocument';
+import { listNames } from './homeLists';
 import type { OwnChanges } from './ownChanges';
 import { getSettingsSync, hasUnsentChanges, settingsSyncActions } from './settingsSyncSlice';
 
@@ -35,9 +36,10 @@ async function readLatest(token: string): Promise<SettingsDocument> {
 
 /** Adds devices to the document that were set up while the cloud could not be told. */
 async function addMissingDevices(token: string, settings: SettingsDocument): Promise<SettingsDocument> {
-  const missing = missingInCloud(settings.devices);
+  const missing = missingInCloud(settings.devices ?? []);
   if (missing.length === 0) return settings;
-  const complete = { ...settings, devices: withoutErrors([...settings.devices, ...missing]) };
+  const devices = settings.devices ? [...settings.devices, ...missing] : getDeviceList(getState());
+  const complete = { ...settings, devices: withoutErrors(devices) };
   try {
     await cloudService.syncDataToCloud(token, complete);
     return complete;
@@ -54,6 +56,7 @@ export async function readSettings(token: string): Promise<void> {
   const settings = await addMissingDevices(token, await readLatest(token));
   if (!isStillLoggedIn(token)) return;
   applyCloudSettings(settings);
+  dispatch(settingsSyncActions.noteRead(listNames.filter((name) => !settings[name])));
   // Changes of other phones may go unheard unless the channel was open all the time.
   const hearsOfChanges = connection !== undefined && socket.id === connection;
   dispatch(settingsSyncActions.setIsCurrent(hearsOfChanges));
@@ -88,9 +91,8 @@ export function publishSettings(): void {
 
 /** After the upload, once more with what the cloud has accepted. */
 function publishSavedSettings(): void {
-  const home = homeOf(getState());
   const { smoId } = getProfile(getState());
-  if (smoId) webSocketSnycDataEmitter(smoId, { ...home, devices: withoutErrors(home.devices) });
+  if (smoId) webSocketSnycDataEmitter(smoId, savedHomeOf(getState()));
 }
 
 interface Upload {
@@ -113,7 +115,7 @@ const alwaysSent: (keyof OwnChanges)[] = [
 async function writeSettings(token: string, { tag, withAutomations }: Upload): Promise<void> {
   const state = getState();
   const { count, unsent } = getSettingsSync(state);
-  const home = homeOf(state);
+  const home = savedHomeOf(state);
   const { ssid, ...configuration } = configurationOf(state);
   // The cloud keeps its automations when none are named. Those that it missed have to travel along.
   const automations = withAutomations || unsent.automations ? getAutomations(state) : undefined;
@@ -121,11 +123,7 @@ async function writeSettings(token: string, { tag, withAutomations }: Upload): P
   await cloudService.syncDataToCloud(
     token,
     {
-      rooms: home.rooms,
-      devices: withoutErrors(home.devices),
-      deviceGroups: home.deviceGroups,
-      routines: home.routines,
-      timers: home.timers,
+      ...home,
       ...(automations && { automations }),
       configuration: { ...configuration, ...(ssid && { ssid }) },
     },
@@ -143,7 +141,7 @@ async function writeSettings(token: string, { tag, withAutomations }: Upload): P
     publishSavedSettings();
     confirm();
   } else setTimeout(confirm, RECONNECTION_MS);
-  clearErrors(new Set(home.devices.map(({ localDeviceId }) => localDeviceId)));
+  clearErrors(new Set(home.devices?.map(({ localDeviceId }) => localDeviceId)));
 }
 
 /** The records may have changed during the upload, so only the flag goes. */

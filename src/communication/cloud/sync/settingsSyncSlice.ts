@@ -2,7 +2,7 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { accountActions } from '#/core/account/accountSlice';
 import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
-import { listNames } from './homeLists';
+import { type ListName, listNames } from './homeLists';
 import type { OwnChange, OwnChanges } from './ownChanges';
 
 interface CountedChange extends OwnChange {
@@ -17,6 +17,10 @@ export interface SettingsSyncState {
   unsent: OwnChanges<CountedChange>;
   /** The store has heard of everything that other phones changed. */
   isCurrent: boolean;
+  /** Whether the cloud has told the user's home since the login, be it before the last start. */
+  home: 'unread' | 'unreachable' | 'read';
+  /** Lists that the cloud did not name when it was read last. */
+  untold: ListName[];
   /** How many changes of other phones have come over the websocket. */
   received: number;
 }
@@ -27,7 +31,14 @@ declare module '#/core/store/storeAccess' {
   }
 }
 
-const initialState: SettingsSyncState = { count: 0, unsent: {}, isCurrent: false, received: 0 };
+const initialState: SettingsSyncState = {
+  count: 0,
+  unsent: {},
+  isCurrent: false,
+  home: 'unread',
+  untold: [],
+  received: 0,
+};
 
 /** Both changes as one. */
 function join(before: OwnChange | undefined, { kind, fields }: OwnChange): OwnChange {
@@ -61,6 +72,14 @@ export const settingsSyncSlice = createSlice({
     /** Another phone may have changed something unheard: the cloud is to be read before it is written. */
     setIsCurrent: (state, { payload }: PayloadAction<boolean>) => {
       state.isCurrent = payload;
+    },
+    noteRead: (state, { payload: untold }: PayloadAction<ListName[]>) => {
+      state.home = 'read';
+      state.untold = untold;
+    },
+    /** An attempt begins or has failed: that only tells something while nothing was ever read. */
+    setHomeUnread: (state, { payload }: PayloadAction<'unread' | 'unreachable'>) => {
+      if (state.home !== 'read') state.home = payload;
     },
     countReceived: (state) => {
       state.received++;

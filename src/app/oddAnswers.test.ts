@@ -1,0 +1,111 @@
+import { mkdtemp } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import type { SettingsDocument } from '../../simulated-home/cloud/cloudData';
+import { createCaller } from '../../simulated-home/testing/createCaller';
+import { cloud, eventually, folder, pause, startAndLogIn, startPhone } from './testing/phonesOfOneCloud';
+
+const accountOf = (email: string) => cloud.data.value.accounts.find((account) => account.email === email)!;
+const saved = () => accountOf(cloud.demoAccount.email).settings;
+const keysOf = ({ devices }: SettingsDocument) =>
+  devices.map(({ localDeviceId, aesKey, accessToken }) => ({ localDeviceId, aesKey, accessToken }));
+
+/** The one that the first room begins with. */
+const deviceOf = ({ rooms, devices }: SettingsDocument) =>
+  devices.find(({ localDeviceId }) => localDeviceId === rooms[0]!.devices[0]!.localDeviceId)!;
+const spoil = (fields: object) => (settings: SettingsDocument) => Object.assign(deviceOf(settings), fields);
+
+interface OddAnswer {
+  /** In place of the settings. */
+  answer?: object;
+  /** What another app has left in the settings themselves. */
+  leave?: (settings: SettingsDocument) => unknown;
+  /** What the phone sees of the device, or that it sees none. */
+  shows?: object | null;
+  /** What is put right in the cloud as well. */
+  mends?: object;
+}
+
+const oddAnswers: Record<string, OddAnswer> = {
+  'nothing at all': { answer: {} },
+  'an error with the status of a success': { answer: { message: 'Too many requests' } },
+  'some of the lists': { answer: { routines: [], timers: [] } },
+  'lists that are none': { answer: { devices: null, rooms: 'later', deviceGroups: { a: 1 } } },
+  'a number as firmware version': {
+    leave: spoil({ firmwareVersion: 3 }),
+    shows: { firmwareVersion: '3' },
+    mends: { firmwareVersion: '3' },
+  },
+  'a name that only a newer app can read': {
+    leave: spoil({ name: { en: 'Lamp', de: 'Lampe' } }),
+    shows: { name: undefined },
+  },
+  'a field and a state that only newer apps know': {
+    leave: spoil({ updateState: 'PAUSED', mood: ['calm'] }),
+    shows: { updateState: 'PAUSED', mood: ['calm'] },
+  },
+  'a device that makes no sense': { leave: spoil({ productId: { family: 'lamp' } }), shows: null },
+  'a routine that makes no sense': {
+    leave: ({ routines }) => routines.push({ id: 201, name: 'Dusk', isEnabled: 'at weekends', tasks: 'dim' }),
+  },
+};
+
+it.each(Object.entries(oddAnswers))(
+  'a phone that the cloud tells %s loses nothing, neither here nor there',
+  async (_, { answer, leave, shows = {}, mends }) => {
+    const phone = await startAndLogIn();
+    leave?.(saved());
+    const before = structuredClone(saved());
+    const [room, device] = [before.rooms[0]!, deviceOf(before)];
+    if (answer) cloud.faults.add({ what: 'GET /settings', status: 200, body: answer });
+    phone.store.dispatch(phone.syncDataFromCloudSignal());
+    await pause();
+    const shown = phone.devices().find(({ localDeviceId }) => localDeviceId === device.localDeviceId);
+    if (shows) expect({ ...shown, ...shows }).toEqual(shown);
+    else expect(shown).toBeUndefined();
+    expect(phone.devices()).toHaveLength(before.devices.length - (shows ? 0 : 1));
+
+    const { localDeviceId, cloudDeviceId, productId } = before.devices.at(-1)!;
+    const newcomer = { localDeviceId, cloudDeviceId, productId };
+    phone.addRoom('Attic');
+    phone.store.dispatch(phone.roomActions.addDeviceToRoom({ id: room.id, device: newcomer }));
+    await pause();
+    cloud.faults.clear();
+    phone.store.dispatch(phone.syncDataFromCloudSignal());
+    const members = [...room.devices.filter((member) => member.localDeviceId !== localDeviceId), newcomer];
+    await eventually(() => {
+      expect(saved().rooms[0]).toEqual({ ...room, devices: members });
+      expect(saved().rooms.at(-1)).toMatchObject({ name: 'Attic' });
+    });
+    expect(keysOf(saved())).toEqual(keysOf(before));
+    expect(deviceOf(saved())).toEqual({ ...device, ...mends });
+    expect(saved().routines).toEqual(before.routines);
+  },
+);
+
+it('a new account whose cloud answers nothing gets its first room saved, after a restart too', async () => {
+  await createCaller(cloud).register('guest@tovra.example');
+  cloud.faults.add({ what: 'GET /settings', status: 200, body: {} });
+  const phoneFolder = await mkdtemp(join(folder, 'phone-'));
+  const phone = await startPhone(phoneFolder);
+  await phone.logIn({ email: 'guest@tovra.example', password: 'long enough' });
+  phone.road.block();
+  phone.addRoom('Studio');
+  await phone.close();
+
+  const savedRooms = () => accountOf('guest@tovra.example').settings.rooms.map(({ name }) => name);
+  expect(savedRooms()).toEqual([]);
+  const again = await startPhone(phoneFolder);
+  await eventually(() => expect(savedRooms()).toEqual(['Studio']));
+  expect(again.rooms()).toEqual(['Studio']);
+});
+
+it('a phone that was told only a part after its login keeps the rest in the cloud', async () => {
+  const devices = keysOf(saved());
+  cloud.faults.add({ what: 'GET /settings', status: 200, body: { rooms: [] } });
+  const phone = await startAndLogIn();
+  phone.addRoom('Attic');
+  await eventually(() => expect(saved().rooms.map(({ name }) => name)).toEqual(['Attic']));
+  await pause();
+  expect(keysOf(saved())).toEqual(devices);
+});

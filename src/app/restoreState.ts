@@ -1,0 +1,47 @@
+import { isRecord } from '#/core/isRecord';
+import { readDevice } from '#/devices/deviceReader';
+import { readDeviceGroup, readRoom } from '#/devices/placeReaders';
+import { type RecordReader, readAll } from '#/devices/recordReader';
+import { readAutomation, readRoutine, readTimer } from '#/devices/schedules/scheduleReaders';
+
+type Slice = Record<string, unknown>;
+
+const inMap =
+  <R>(read: RecordReader<R>) =>
+  (slice: Slice): Slice =>
+    Object.fromEntries(
+      Object.entries(slice).flatMap(([id, value]) => {
+        const found = read(value);
+        return found ? [[id, found.record]] : [];
+      }),
+    );
+
+const inList =
+  <R>(read: RecordReader<R>) =>
+  ({ list, ...slice }: Slice): Slice => ({ ...slice, list: readAll(read, list as unknown[]) });
+
+/** The slices whose records a screen, or a device, could stumble over. What is lost here, the cloud brings back. */
+const readRecords: Record<string, (slice: Slice) => Slice> = {
+  devices: inMap(readDevice),
+  rooms: inList(readRoom),
+  deviceGroups: inList(readDeviceGroup),
+  routines: inMap(readRoutine),
+  timers: inMap(readTimer),
+  automations: inMap(readAutomation),
+};
+
+const kindOf = (value: unknown): string => (Array.isArray(value) ? 'list' : typeof value);
+
+const isOfKind = (value: unknown, initial: unknown): boolean =>
+  initial === undefined || initial === null || (value !== null && kindOf(value) === kindOf(initial));
+
+/**
+ * Lays a stored slice over the new one, field by field, so that a field added since keeps its initial
+ * value, and so does one that was stored as something else. Of another kind as a whole, it starts afresh.
+ */
+export function restoreSlice(name: string, stored: unknown, initial: Slice): Slice {
+  if (!isRecord(stored)) return initial;
+  const known = Object.entries(stored).filter(([field, value]) => isOfKind(value, initial[field]));
+  const slice = { ...initial, ...Object.fromEntries(known) };
+  return Object.hasOwn(readRecords, name) ? readRecords[name]!(slice) : slice;
+}

@@ -1,0 +1,40 @@
+import { getAccountToken } from '#/core/account/accountSlice';
+import { isRecord } from '#/core/isRecord';
+import { ownEntry } from '#/core/ownEntry';
+import { getState } from '#/core/store/storeAccess';
+import type { SettingsDocument } from '../api/settingsDocument';
+import { homeLists, keyOf, listNames } from './homeLists';
+import { idsKeptAside, readSettingsPart } from './settingsRecords';
+import { getSettingsSync } from './settingsSyncSlice';
+
+/** Whether the app holds anything of this user's that must have come from the cloud or reached it. */
+function holdsSavedRecords(accountToken: string): boolean {
+  const state = getState();
+  if (getAccountToken(state) !== accountToken) return false;
+  const { unsent } = getSettingsSync(state);
+  return listNames.some((name) => {
+    const isSaved = (record: object) => {
+      const id = record[keyOf(name) as keyof typeof record];
+      const isFlagged = 'onBoardingError' in record && Boolean(record.onBoardingError);
+      return !isFlagged && ownEntry(unsent[name] ?? {}, id)?.kind !== 'new';
+    };
+    return idsKeptAside(name).length > 0 || homeLists[name].select(state).some(isSaved);
+  });
+}
+
+const errorFields = ['message', 'error', 'statusCode'];
+
+const namesError = (answer: unknown): boolean =>
+  isRecord(answer) && errorFields.some((field) => Boolean(answer[field]));
+
+/**
+ * Reads the cloud's answer about the user's settings. One without any of them is right for a new
+ * account only; a cloud that is too busy, say, has answered so to others.
+ */
+export function readDocument(accountToken: string, answer: unknown): SettingsDocument {
+  const settings = readSettingsPart(accountToken, answer);
+  const isEmpty = Object.keys(settings).length === 0;
+  if (isEmpty && (namesError(answer) || holdsSavedRecords(accountToken)))
+    throw new Error('The cloud answered without the settings');
+  return { configuration: { locale: '' }, ...settings };
+}

@@ -1,0 +1,148 @@
+import { isRecord } from '#/core/isRecord';
+import { nonNullable } from '#/core/lists';
+import { ownEntry } from '#/core/ownEntry';
+import { sameData } from '#/core/sameData';
+import { readDevice } from '#/devices/deviceReader';
+import type { DeviceRef } from '#/devices/deviceRef';
+import { readDeviceGroup, readRoom } from '#/devices/placeReaders';
+import type { OddValue, RecordReader } from '#/devices/recordReader';
+import { readAutomation, readRoutine, readTimer } from '#/devices/schedules/scheduleReaders';
+import { givenSettingsSchema, type SettingsPart } from '../api/settingsDocument';
+import { type HomeLists, keyOf, type ListName, listNames } from './homeLists';
+
+/*
+ * One record that this app cannot use must not spoil the others, nor get lost: a newer app may know
+ * it well. It is kept aside here, the rest of the app never meets it, and everything that leaves
+ * for the cloud takes it back to its place.
+ */
+
+const readers: { [L in ListName]: RecordReader<HomeLists[L][number]> } = {
+  rooms: readRoom,
+  devices: readDevice,
+  deviceGroups: readDeviceGroup,
+  routines: readRoutine,
+  timers: readTimer,
+  automations: readAutomation,
+};
+
+interface Placed {
+  index: number;
+  entry: unknown;
+}
+
+/** What the app does not use of one list. */
+interface KeptAside {
+  records: Placed[];
+  /** Single values, by the id of their record. */
+  oddValues: Record<string, Record<string, OddValue>>;
+  /** Members of a room or group whose devices are kept aside. */
+  members: Record<string, Placed[]>;
+}
+
+let owner = '';
+let aside: Partial<Record<ListName, KeptAside>> = {};
+
+const idOf = (name: ListName, entry: unknown): string =>
+  isRecord(entry) ? String(entry[keyOf(name)] ?? '') : '';
+
+const placesOf = (list: readonly unknown[], isMeant: (entry: unknown) => boolean): Placed[] =>
+  list.flatMap((entry, index) => (nonNullable(entry) && isMeant(entry) ? { index, entry } : []));
+
+/** Uploads hold devices that are set up; any other is not yet a device to this app. */
+const isUsable = (name: ListName, record: object): boolean =>
+  name !== 'devices' || ('onboardingComplete' in record && record.onboardingComplete === true);
+
+function readList(name: ListName, given: readonly unknown[]): object[] {
+  const kept: KeptAside = { records: [], oddValues: {}, members: {} };
+  const records = given.flatMap((entry, index) => {
+    const found = readers[name](entry);
+    if (found && isUsable(name, found.record)) {
+      if (Object.keys(found.oddValues).length > 0) kept.oddValues[idOf(name, found.record)] = found.oddValues;
+      return found.record;
+    }
+    if (nonNullable(entry)) kept.records.push({ index, entry });
+    return [];
+  });
+  aside[name] = kept;
+  return records;
+}
+
+type Place = { id: string; devices: DeviceRef[] };
+
+/** Without the members that nobody could show. */
+function hideMembers(name: 'rooms' | 'deviceGroups', places: Place[], given: readonly unknown[]): Place[] {
+  const hidden = new Set(aside.devices?.records.map(({ entry }) => idOf('devices', entry)));
+  return places.map((place) => {
+    const devices = place.devices.filter(({ localDeviceId }) => !hidden.has(localDeviceId));
+    const shown = new Set(devices.map(({ localDeviceId }) => localDeviceId));
+    const original = given.find((entry) => idOf(name, entry) === place.id);
+    const list = isRecord(original) && Array.isArray(original.devices) ? original.devices : [];
+    const lost = placesOf(list, (entry) => !shown.has(idOf('devices', entry)));
+    if (lost.length === 0) return place;
+    aside[name]!.members[place.id] = lost;
+    return { ...place, devices };
+  });
+}
+
+/** Reads the user's settings, or a part of them; fails for what are none. */
+export function readSettingsPart(accountToken: string, answer: unknown): SettingsPart {
+  const given = givenSettingsSchema.parse(answer);
+  if (owner !== accountToken) aside = {};
+  owner = accountToken;
+  const lists: Partial<Record<ListName, object[]>> = {};
+  for (const name of listNames) if (given[name]) lists[name] = readList(name, given[name]);
+  for (const name of ['rooms', 'deviceGroups'] as const)
+    if (given[name]) lists[name] = hideMembers(name, lists[name] as Place[], given[name]);
+  return {
+    ...(lists as Partial<HomeLists>),
+    ...(given.configuration && { configuration: given.configuration }),
+  };
+}
+
+/** With entries back where they were, or at the end of a list that has become shorter. */
+function putBack<E>(list: readonly E[], places: readonly Placed[] = []): E[] {
+  const complete = [...list];
+  for (const { index, entry } of places) complete.splice(index, 0, entry as E);
+  return complete;
+}
+
+function completeRecord(name: ListName, record: object): object {
+  const kept = aside[name];
+  const id = idOf(name, record);
+  const complete: Record<string, unknown> = { ...record };
+  for (const [field, { given, shown }] of Object.entries(ownEntry(kept?.oddValues ?? {}, id) ?? {}))
+    if (sameData(complete[field], shown)) complete[field] = given;
+  const members = ownEntry(kept?.members ?? {}, id);
+  if (members && Array.isArray(complete.devices)) {
+    const present = new Set(complete.devices.map((entry) => idOf('devices', entry)));
+    complete.devices = putBack(
+      complete.devices,
+      members.filter(({ entry }) => !present.has(idOf('devices', entry))),
+    );
+  }
+  return complete;
+}
+
+/** The settings as they may leave for the cloud: with all that this app has kept aside. */
+export function completeSettings<S extends SettingsPart>(accountToken: string, settings: S): S {
+  if (owner !== accountToken) return settings;
+  const complete: SettingsPart = { ...settings };
+  for (const name of listNames) {
+    const list = settings[name];
+    const kept = aside[name];
+    if (!list || !kept) continue;
+    const present = new Set(list.map((record) => idOf(name, record)));
+    const missing = kept.records.filter(({ entry }) => !present.has(idOf(name, entry)));
+    Object.assign(complete, {
+      [name]: putBack(
+        list.map((record) => completeRecord(name, record)),
+        missing,
+      ),
+    });
+  }
+  return complete as S;
+}
+
+/** The ids of records that exist although the app does not show them. */
+export const idsKeptAside = (name: ListName): string[] =>
+  aside[name]?.records.map(({ entry }) => idOf(name, entry)) ?? [];

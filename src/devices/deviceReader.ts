@@ -1,0 +1,50 @@
+import { z } from 'zod';
+import type { DeviceRecord } from './devicesSlice';
+import { createRecordReader, fields, flag, id, listOf, needed, number, optional, text } from './recordReader';
+
+const fade = z.looseObject({ in: number, out: number });
+
+export const readDevice = createRecordReader<DeviceRecord>({
+  localDeviceId: needed(id),
+  productId: needed(id.optional()),
+  cloudDeviceId: optional(text),
+  name: optional(text),
+  manufacturerId: optional(text),
+  hardwareRevision: optional(text),
+  firmwareVersion: optional(text),
+  onboardingComplete: optional(flag),
+  onBoardingError: optional(text),
+  createdAt: optional(number),
+  updatedAt: optional(number),
+  ssid: optional(text),
+  timezone: optional(text),
+  accessToken: optional(text),
+  aesKey: optional(text),
+
+  openSlotCount: optional(number),
+  slotTrackStatus: optional(text),
+  routineInfoList: optional(listOf(z.looseObject({ id: number }))),
+  routineInfoUpdatedAt: optional(number),
+  routinesRequireUpdate: optional(listOf(number)),
+  routinesRequireUpdateSince: optional(number),
+  routineClocks: optional(fields),
+
+  updateState: optional(text),
+  updateTarget: optional(text),
+  firmwareUpdateTargetVersion: optional(text),
+  mcuFirmwareUpdateTargetVersion: optional(text),
+  mcuFirmwareVersion: optional(text),
+  firmwareUpdateStartTimestamp: optional(number),
+  firmwareUpdateRunningUntil: optional(number),
+  firmwareUpdateFailTimestamp: optional(number),
+
+  state: optional(fields),
+  reminders: optional(z.record(z.string(), z.looseObject({ checked: flag }))),
+  fade: optional(fade),
+  skin: optional(text),
+  isWifiSignalStrengthIndicatorVisible: optional(flag),
+  notificationPermissions: optional(fields),
+  filterInfo: optional(fields),
+  separateDeviceEnabled: optional(flag),
+  debugId: optional(text),
+});

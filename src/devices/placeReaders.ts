@@ -1,0 +1,32 @@
+import { z } from 'zod';
+import type { DeviceGroup } from './deviceGroupsSlice';
+import type { DeviceRef } from './deviceRef';
+import { createRecordReader, fields, id, listOf, needed, optional, readAll, text } from './recordReader';
+import type { Room } from './roomsSlice';
+
+const readMember = createRecordReader<DeviceRef>({
+  localDeviceId: needed(id),
+  cloudDeviceId: optional(text),
+  productId: optional(text),
+});
+
+/** What is no member of a kind that this app knows is left out. */
+export const members = listOf(z.unknown()).transform((list) => readAll(readMember, list));
+
+const place = {
+  id: needed(id),
+  name: optional(text, ''),
+  devices: optional(members, []),
+  temp_fade: optional(fields),
+};
+
+export const readRoom = createRecordReader<Room>({
+  ...place,
+  icon: optional(text, ''),
+  type: optional(text, 'room'),
+});
+
+export const readDeviceGroup = createRecordReader<DeviceGroup>({
+  ...place,
+  type: optional(text, 'group'),
+});
