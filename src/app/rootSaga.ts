@@ -10,6 +10,7 @@ import { broadcastSagas } from '#/communication/discovery/broadcastSagas';
 import { accountSagas } from '#/core/account/accountSagas';
 import { appConfigSagas } from '#/core/appConfig/appConfigSagas';
 import { configUpdatesSagas } from '#/devices/products/deviceConfigSagas';
+import { firmwareSagas } from '#/firmware/firmwareSagas';
 import { i18n } from '#/i18n/i18n';
 import { getCurrentLang } from '#/i18n/locale';
 
@@ -23,6 +24,7 @@ const taskGroups: (() => Generator)[] = [
   () => appConfigSagas(getCurrentLang),
   syncEffectsSaga,
   deviceIpSagas,
+  firmwareSagas,
 ];
 
 export function* rootSaga() {

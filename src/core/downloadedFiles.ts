@@ -1,7 +1,7 @@
 import { documents } from '#/platform/documents';
 
 /** Ids come from servers and other phones: in a file's name they may not lead to another file. */
-const asFileName = (id: string): string => id.replace(/[^\w-]/g, '_');
+export const asFileName = (id: string): string => id.replace(/[^\w-]/g, '_');
 
 /** Where the downloaded background picture of a theme lies in the documents folder. */
 export const getImagePath = (themeId: string): string => `background${asFileName(themeId)}.jpg`;

@@ -12,6 +12,9 @@ export const UpdateState = {
 } as const;
 export type UpdateState = (typeof UpdateState)[keyof typeof UpdateState];
 
+/** A chip with a firmware of its own: one of the two kinds of main chip, or the second one of some devices. */
+export type UpdateTarget = 'esp' | 'w600' | 'mcu';
+
 /** Who counts the free routine slots of a device. */
 export const SlotTrackStatus = { local: 'local', device: 'device' } as const;
 export type SlotTrackStatus = (typeof SlotTrackStatus)[keyof typeof SlotTrackStatus];
@@ -76,7 +79,8 @@ export interface DeviceRecord {
   routinesRequireUpdateSince?: number;
 
   updateState?: UpdateState;
-  updateTarget?: 'esp' | 'mcu' | 'w600';
+  /** The chip of the running or last update. */
+  updateTarget?: UpdateTarget | '';
   firmwareUpdateTargetVersion?: string;
   mcuFirmwareUpdateTargetVersion?: string;
   mcuFirmwareVersion?: string;

@@ -1,8 +1,8 @@
-import { type ReactNode, useEffect, useState } from 'react';
-import { Animated, Easing, StyleSheet, View } from 'react-native';
+import type { ReactNode } from 'react';
+import { Animated, StyleSheet, View } from 'react-native';
 import { CircularProgress } from '#/icons';
-import { useNativeDriver } from './motion';
 import { defaultStyleSheetFactory, useTheme } from './theme/createThemedStyles';
+import { useTurning } from './useTurning';
 
 const SIZE = 46;
 /** Milliseconds of one turn. */
@@ -20,16 +20,7 @@ interface ConnectingProps {
 /** A ring that spins around a picture while something connects. */
 export function Connecting({ children, borderWidth = 1.5, color, indeterminate = true }: ConnectingProps) {
   const [, { black }] = useTheme(defaultStyleSheetFactory);
-  const [turn] = useState(() => new Animated.Value(0));
-  useEffect(() => {
-    if (!indeterminate) return;
-    const spinning = Animated.loop(
-      Animated.timing(turn, { toValue: 1, duration: TURN, easing: Easing.linear, useNativeDriver }),
-    );
-    spinning.start();
-    return () => spinning.stop();
-  }, [indeterminate, turn]);
-  const rotate = turn.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '360deg'] });
+  const rotate = useTurning(TURN, indeterminate);
 
   return (
     <View style={styles.box}>

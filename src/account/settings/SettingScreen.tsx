@@ -11,6 +11,7 @@ import { dispatch } from '#/core/store/storeAccess';
 import { getDeviceList } from '#/devices/devicesSlice';
 import { effectActions, getAutoPlayState } from '#/devices/effects/effectsSlice';
 import { isLight } from '#/devices/products/productConfigs/localConfigs';
+import { useUpdateQueueLength } from '#/firmware/updateQueueStore';
 import { ArrowRight } from '#/icons';
 import { openAddress } from '#/platform/links';
 import { Header } from '#/ui/Header';
@@ -38,6 +39,7 @@ export function SettingScreen() {
   const hasLamp = useSelector(getDeviceList).some(isLight);
   const autoPlay = useSelector(getAutoPlayState);
   const skipNotice = useSelector(getSkipOnboardingNotice);
+  const waitingUpdates = useUpdateQueueLength();
 
   const account: ListItemProps = {
     label: email ? `${firstName} ${lastName}`.trim() : t('setting:account_not_registered'),
@@ -53,6 +55,12 @@ export function SettingScreen() {
       <Toggle value={autoPlay} onChange={(value) => dispatch(effectActions.setAutoPlayState(value))} />
     ),
   };
+  const updates: ListItemProps = {
+    label: t('setting:updates'),
+    icon: waitingUpdates > 0 && <View style={styles.dot} />,
+    rightElement: String(waitingUpdates),
+    onPress: () => navigate(SettingRoute.UPDATES),
+  };
   const notice: ListItemProps = {
     label: t('setting:skip_onboarding_notice'),
     labelNumberOfLines: 2,
@@ -63,7 +71,7 @@ export function SettingScreen() {
   const sections: [title: string, rows: ListItemProps[]][] = [
     ['setting:app_account', [account]],
     ['common:general', hasLamp ? [sound] : []],
-    ['setting:device_onboarding', [notice]],
+    ['setting:device_onboarding', [updates, notice]],
     [
       'setting:legal_contact',
       [
@@ -96,8 +104,9 @@ export function SettingScreen() {
   );
 }
 
-const sheet = createThemedStyles(({ disabled, size }) => ({
+const sheet = createThemedStyles(({ disabled, error, size }) => ({
   section: { marginBottom: size.xl, gap: size.m },
   title: { color: disabled, marginLeft: size.l },
+  dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: error },
   support: { alignItems: 'center', gap: size.m, marginVertical: size.l },
 }));

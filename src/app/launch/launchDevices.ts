@@ -9,8 +9,11 @@ import { addTrace } from '#/core/logging/trace';
 import { describeFailure } from '#/core/requests/request';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
+import { getDeviceList } from '#/devices/devicesSlice';
 import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
 import { getNetStateType } from '#/devices/wifiSlice';
+import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
+import { watchDeadlines } from '#/firmware/watchDeadlines';
 import { checkProductIds } from './checkProductIds';
 
 const TAG = 'APP_LAUNCH_MACHINE';
@@ -43,6 +46,11 @@ const steps: Record<string, Step> = {
     await sleep(PAUSE_MS);
   },
   cloud_init: ({ initiateCloudConnections }) => initiateCloudConnections(),
+  async fetch_latest_updates(_connections, signal) {
+    // Not before: a device that nobody has connected yet can't say how its update ended.
+    signal.addEventListener('abort', watchDeadlines());
+    await useUpdateQueueStore.getState().refreshQueue(getDeviceList(getState()));
+  },
   config_update: () => void dispatch(configUpdateSignal()),
   device_ip_update: () => void dispatch(deviceIpUpdateSignal()),
   async check_cloud_device_ids({ enableCloudConnectionOnAllDevices }) {

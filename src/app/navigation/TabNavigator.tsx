@@ -15,6 +15,7 @@ import type { RouteName } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, RoomRoute, Route } from '#/core/navigation/routes';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 import { getDeviceList } from '#/devices/devicesSlice';
+import { useUpdateQueueLength } from '#/firmware/updateQueueStore';
 import { TabIcon } from '#/icons';
 import { LazyScreenView } from '#/ui/navigation/LazyScreenView';
 import { createThemedStyles, defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
@@ -55,7 +56,10 @@ export function TabNavigator() {
   const { top } = useSafeAreaInsets();
   const [styles, { background, tab: colors }] = useTheme(sheet);
   const hasExplore = useHasExplore();
-  const badges: Partial<Record<RouteName, BottomTabNavigationOptions>> = { [Route.EXPLORE]: useNewsBadge() };
+  const badges: Partial<Record<RouteName, BottomTabNavigationOptions>> = {
+    [Route.EXPLORE]: useBadge(useHasNews() ? 1 : 0),
+    [Route.SETTING]: useBadge(useUpdateQueueLength()),
+  };
 
   return (
     <View style={[styles.screen, { marginTop: top }]}>
@@ -126,13 +130,15 @@ function useHasExplore(): boolean {
   return !isPartner || devices.some(({ productId }) => productId.startsWith('@tovra'));
 }
 
-function useNewsBadge(): BottomTabNavigationOptions {
-  const [, { primary, black }] = useTheme(defaultStyleSheetFactory);
+function useHasNews(): boolean {
   const seen = useSelector(getSpotlightVersion);
-  const current = useSelector(getConfig).currentSpotlightVersion ?? 1;
-  return seen === current
-    ? {}
-    : { tabBarBadge: 1, tabBarBadgeStyle: { backgroundColor: primary, color: black } };
+  return seen !== (useSelector(getConfig).currentSpotlightVersion ?? 1);
+}
+
+function useBadge(count: number): BottomTabNavigationOptions {
+  const [, { primary, black }] = useTheme(defaultStyleSheetFactory);
+  if (count === 0) return {};
+  return { tabBarBadge: count, tabBarBadgeStyle: { backgroundColor: primary, color: black } };
 }
 
 const sheet = createThemedStyles(({ background }) => ({

@@ -3,5 +3,9 @@ import { lazyScreen, type Screens } from '#/ui/navigation/lazyScreen';
 
 /** Inside the first tab, from the right: what the home's tiles lead to, and what follows from there. */
 export const homeScreens: Screens = {
+  [RoomRoute.UPDATE_REMINDER]: lazyScreen(
+    () => import('#/firmware/updates/UpdatesReminderScreen'),
+    'UpdatesReminderScreen',
+  ),
   [RoomRoute.INFORMATION]: lazyScreen(() => import('#/screens/debug/InformationScreen'), 'InformationScreen'),
 };

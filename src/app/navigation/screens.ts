@@ -36,6 +36,7 @@ export const scenarioScreens: Screens = {};
 /** Settings, profile and administration: over the tabs, from the right. */
 export const settingsScreens: Screens = {
   [ProfileRoute.PROFIL]: lazyScreen(() => import('#/account/profile/ProfileScreen'), 'ProfileScreen'),
+  [SettingRoute.UPDATES]: lazyScreen(() => import('#/account/settings/UpdatesScreen'), 'UpdatesScreen'),
   [SettingRoute.ABOUT]: lazyScreen(() => import('#/account/settings/AboutScreen'), 'AboutScreen'),
   [AdminRoute.LOCAL_API_CONFIG]: lazyScreen(
     () => import('#/account/admin/LocalAPIConfigScreen'),

@@ -1,6 +1,7 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
+import { onTrace } from '#/core/logging/trace';
 import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
@@ -315,9 +316,15 @@ describe('the end of a link', () => {
 
   it('comes two seconds after an order to update', async () => {
     const { client, heard, reasons } = link();
-    void client.updateFW('http://127.0.10.2/image');
+    const traced: unknown[] = [];
+    const stop = onTrace((_tag, trace) => traced.push(trace));
+    const url = 'http://127.0.10.2/image?token=secret';
+    void client.updateFW(url);
     await vi.advanceTimersByTimeAsync(1999);
-    expect(heard).toEqual([{ type: 'fw_update', url: 'http://127.0.10.2/image', ts: 1000 }]);
+    expect(heard).toEqual([{ type: 'fw_update', url, ts: 1000 }]);
+    expect(JSON.stringify(traced)).toContain('127.0.10.2/image');
+    expect(JSON.stringify(traced)).not.toContain('secret');
+    stop();
     expect(reasons()).toEqual([]);
     await vi.advanceTimersByTimeAsync(1);
     expect(reasons()).toEqual([DisconnectReason.FW_UPDATE]);

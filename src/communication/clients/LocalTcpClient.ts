@@ -34,6 +34,10 @@ const questions: readonly unknown[] = [CommandType.ROUTINE, MessageType.REQUEST]
 /** Blanks other than the plain one, which the devices' JSON parser does not know. */
 const foreignBlanks = /[^\S \r\n]/g;
 
+/** For logs: the link to a new firmware opens this phone's files to whoever has read it. */
+const withoutToken = (message: DeviceMessage): DeviceMessage =>
+  typeof message.url === 'string' ? { ...message, url: message.url.replace(/\?.*/, '') } : message;
+
 const decoder = new TextDecoder();
 
 /**
@@ -179,9 +183,9 @@ export class LocalTcpClient extends BaseDeviceClient {
     try {
       if (options?.transitionTime !== undefined) message.transitionTime = options.transitionTime;
       message.ts = Date.now();
-      logger.log('LOCAL CLIENT', 'SENT', message);
+      logger.log('LOCAL CLIENT', 'SENT', withoutToken(message));
       const text = pad(JSON.stringify(message).replace(foreignBlanks, ''));
-      this.trace(TRACE_TAG, 'Sending message', { message });
+      this.trace(TRACE_TAG, 'Sending message', { message: withoutToken(message) });
       if (options?.isOptimisticOnly) return;
       await this.#sendInTurn(async () => {
         const { data, iv } = await aesEncrypt(text, this.#aesKey, this.#sendingIV);

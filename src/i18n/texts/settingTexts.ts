@@ -104,7 +104,7 @@ export const settingTexts = {
     alexa_faq_link_text: ['Help with Alexa', 'Hilfe zu Alexa'],
     currentVersion: ['Current Version', 'Aktuelle Version'],
     dark_mode: ['Dark mode', 'Dunkler Modus'],
-    downloading_update: ['Downloading update', 'Update wird geladen'],
+    downloading_update: ['Downloading update …', 'Update wird geladen …'],
     download_alexa: ['Download Alexa App', 'Alexa-App herunterladen'],
     download_google_assistant: ['Download Google Assistant', 'Google Assistant herunterladen'],
     google_headline: ['Add Tovra to Google Assistant', 'Tovra zu Google Assistant hinzufügen'],
@@ -122,9 +122,9 @@ export const settingTexts = {
     headline: ['Settings', 'Einstellungen'],
     icon: ['Icon', 'Symbol'],
     installed_update: ['Update installed', 'Update installiert'],
-    installing_update: ['Installing update', 'Update wird installiert'],
+    installing_update: ['Installing update …', 'Update wird installiert …'],
     fail_update: ['Update failed', 'Update fehlgeschlagen'],
-    update_available: ['Update available', 'Update verfügbar'],
+    update_available: ['available', 'verfügbar'],
     language: ['Language', 'Sprache'],
     last_update_device: ['Last update: {{date, date}}', 'Letztes Update: {{date, date}}'],
     pmr_dark_theme: ['Vanteri Black', 'Vanteri Black'],
@@ -218,6 +218,11 @@ export const settingTexts = {
     paragraph_up_to_date: [
       "You're up to date.\nLast checked: {{date, date_time}}",
       'Deine Software ist auf dem aktuellen Stand.\nLetzte Überprüfung: {{date, date_time}}',
+    ],
+    checking: ['Checking your devices for updates …', 'Deine Geräte werden auf Updates geprüft …'],
+    check_failed: [
+      "Your devices couldn't be checked for updates because the cloud didn't answer. Please check your internet connection and try again.\nLast checked: {{date}}",
+      'Deine Geräte konnten nicht auf Updates geprüft werden, weil die Cloud nicht geantwortet hat. Bitte überprüfe deine Internetverbindung und versuche es erneut.\nLetzte Überprüfung: {{date}}',
     ],
     fail: ['', 'Update fehlgeschlagen'],
     reminder: [

@@ -76,7 +76,9 @@ test('the reminder of updates needs devices with an update, and closing it forge
   const reminder = page.getByText('Update Available for New Device');
   expect(reminder.elements()).toEqual([]);
 
-  useUpdateQueueStore.setState({ queue: { lamp: { localDeviceId: 'lamp' } } });
+  useUpdateQueueStore.setState({
+    queue: { lamp: { localDeviceId: 'lamp', updates: [], isSelected: false } },
+  });
   await expect.element(reminder).toBeVisible();
   await page.getByRole('button', { name: 'Close' }).click();
   await expect.element(reminder).not.toBeInTheDocument();

@@ -1,0 +1,44 @@
+import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceClient';
+import type { Connection } from '#/communication/connections/connection';
+import { UpdateState } from '#/devices/devicesSlice';
+import { BaseFirmwareUpdatePlugin } from './BaseFirmwareUpdatePlugin';
+
+export class ESPFirmwareUpdatePlugin extends BaseFirmwareUpdatePlugin {
+  readonly target = 'esp';
+
+  protected order(connection: Connection, link: string) {
+    return this.updateDeviceFirmware(connection, link);
+  }
+}
+
+/** Older boards take the order and say nothing more until they run the new version. */
+export class W600FirmwareUpdatePlugin extends BaseFirmwareUpdatePlugin {
+  readonly target = 'w600';
+
+  protected async order(connection: Connection, link: string) {
+    void this.updateDeviceFirmware(connection, link);
+    return { updateState: UpdateState.Installing };
+  }
+}
+
+/** A second chip takes its image at a path of the device, which the caller names in the options. */
+export class MCUFirmwareUpdatePlugin extends BaseFirmwareUpdatePlugin {
+  readonly target = 'mcu';
+
+  protected async order({ client }: Connection, url: string, options?: SendOptions) {
+    const answer = (await client?.send({ url }, options)) as DeviceMessage | undefined;
+    return { updateState: answer?.result === 'success' ? UpdateState.Installed : UpdateState.Error };
+  }
+}
+
+export class FirmwareUpdatePluginCollection {
+  readonly plugins: readonly BaseFirmwareUpdatePlugin[] = [
+    new MCUFirmwareUpdatePlugin(),
+    new ESPFirmwareUpdatePlugin(),
+    new W600FirmwareUpdatePlugin(),
+  ];
+
+  getPlugin(target: string): BaseFirmwareUpdatePlugin | undefined {
+    return this.plugins.find((plugin) => plugin.canExecute(target));
+  }
+}

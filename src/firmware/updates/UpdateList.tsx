@@ -1,0 +1,69 @@
+import { View } from 'react-native';
+import { useSelector } from 'react-redux';
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { ownEntry } from '#/core/ownEntry';
+import { type DeviceRecord, getDevices } from '#/devices/devicesSlice';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
+import { AirPuvraConnected, Bulb, VacuumIcon } from '#/icons';
+import { Button } from '#/ui/Button';
+import type { ListItemProps } from '#/ui/ListItem';
+import { RowCard } from '#/ui/RowCard';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { type QueueItem, useQueueAsList } from '../updateQueueStore';
+import { CircularDownloadToggle } from './CircularDownloadToggle';
+import { runUpdates } from './runUpdates';
+import { EspOrW600UpdateStateInfo, McuUpdateStateInfo } from './UpdateStateInfo';
+import { isUpdating } from './useCheckForUpdates';
+
+/** The devices with newer firmware, and the button that installs it. */
+export function UpdateList() {
+  const [styles] = useTheme(sheet);
+  const devices = useSelector(getDevices);
+  const rows = useQueueAsList().flatMap((item) => {
+    const device = ownEntry(devices, item.localDeviceId);
+    return device ? [{ item, device }] : [];
+  });
+  const isAnyConnected = useConnectionStore(({ connections }) =>
+    rows.some(({ item }) => ownEntry(connections, item.localDeviceId)?.status === ConnectionStatus.connected),
+  );
+  if (rows.length === 0) return null;
+  return (
+    <View style={styles.list}>
+      <RowCard rows={rows.map(({ item, device }) => describeRow(item, device))} />
+      <Button
+        outline
+        text={rows.some(({ item }) => item.isSelected) ? 'Update Selected' : 'Update All'}
+        loading={rows.some(({ device }) => isUpdating(device))}
+        disabled={!isAnyConnected}
+        onPress={() => void runUpdates()}
+      />
+    </View>
+  );
+}
+
+const describeRow = ({ localDeviceId, updates }: QueueItem, device: DeviceRecord): ListItemProps => ({
+  label: device.name,
+  hint: localDeviceId,
+  icon: <DeviceIcon {...device} />,
+  middleElement: updates.map((update) => {
+    const Info = update.updateTarget === 'mcu' ? McuUpdateStateInfo : EspOrW600UpdateStateInfo;
+    return <Info key={update.updateTarget} update={update} device={device} />;
+  }),
+  rightElement: <CircularDownloadToggle id={localDeviceId} />,
+});
+
+function DeviceIcon({ productId }: DeviceRecord) {
+  const [, { text }] = useTheme(sheet);
+  switch (getDeviceTypeId(productId)) {
+    case DeviceTypes.ZR2:
+      return <VacuumIcon iconColor={text} />;
+    case DeviceTypes.PQ3:
+      return <AirPuvraConnected textColor={text} />;
+    default:
+      return <Bulb productId={productId} iconColor={text} />;
+  }
+}
+
+const sheet = createThemedStyles(({ size }) => ({ list: { gap: size.xl } }));

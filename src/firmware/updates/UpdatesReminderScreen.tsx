@@ -1,0 +1,11 @@
+import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { refreshHeader } from './Refresh';
+import { UpdatesView } from './UpdatesView';
+
+/** Opened by the reminder on the home screen. */
+export const UpdatesReminderScreen = () => (
+  <ScreenLayout headerConfig={refreshHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+    <UpdatesView />
+  </ScreenLayout>
+);

@@ -1,0 +1,58 @@
+import moment from 'moment';
+import { useTranslation } from 'react-i18next';
+import { useSelector } from 'react-redux';
+import { getLastCheckForUpdates } from '#/core/appSlice';
+import { Header } from '#/ui/Header';
+import { SpanFormatter } from '#/ui/SpanFormatter';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { useFontScale } from '#/ui/useFontScale';
+import { useUpdateQueueLength, useUpdateQueueStore } from '../updateQueueStore';
+import { UpdateList } from './UpdateList';
+import { useCheckForUpdates } from './useCheckForUpdates';
+
+/** Says whether the devices are up to date, and brings them there. */
+export function UpdatesView() {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const { isOverSize } = useFontScale();
+  const texts = useTexts();
+  return (
+    <>
+      <Header
+        overline={t('setting:overline')}
+        headline={t('update:headline')}
+        style={isOverSize && styles.overSize}
+        paragraph={texts.map((text) => (
+          <SpanFormatter
+            key={text}
+            data={text}
+            wrapperStyle={[styles.paragraph, isOverSize && styles.overSizeParagraph]}
+          />
+        ))}
+      />
+      <UpdateList />
+    </>
+  );
+}
+
+function useTexts(): string[] {
+  const { t } = useTranslation();
+  const { isUpdating } = useCheckForUpdates();
+  const hasUpdates = useUpdateQueueLength() > 0;
+  const lastCheck = useSelector(getLastCheckForUpdates);
+  const { isRefreshing, lastRefresh } = useUpdateQueueStore();
+  const date = lastCheck ? moment(lastCheck).format('L') : '-';
+  if (isUpdating) return [t('update:paragraph_highlighted')];
+  const news = hasUpdates ? [t('update:paragraph')] : [];
+  if (lastRefresh === 'failed') return [...news, t('update:check_failed', { date })];
+  if (hasUpdates) return news;
+  // The app asks by itself soon after its start.
+  if (isRefreshing || !lastRefresh) return [t('update:checking')];
+  return [t('update:paragraph_up_to_date', { date })];
+}
+
+const sheet = createThemedStyles(() => ({
+  paragraph: { marginTop: 10 },
+  overSize: { marginVertical: 5 },
+  overSizeParagraph: { fontSize: 14, lineHeight: 14, textAlign: 'justify' },
+}));

@@ -1,0 +1,46 @@
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { warnS } from '#/core/logging/log';
+import { logger } from '#/core/logging/logger';
+import { describeFailure } from '#/core/requests/request';
+import { UpdateState } from '#/devices/devicesSlice';
+import { FirmwareUpdateService } from '../engine/FirmwareUpdateService';
+import { useUpdateQueueStore } from '../updateQueueStore';
+import { updateUtils } from '../updateUtils';
+
+const TAG = 'UpdateList';
+
+/**
+ * Brings the selected devices up to date, or all when none is selected: one after the other, also when the
+ * user has left the screen. A device that is away or already installing is left out.
+ */
+export async function runUpdates(): Promise<void> {
+  const { getQueueItem, selectAll } = useUpdateQueueStore.getState();
+  const selected = () =>
+    Object.values(useUpdateQueueStore.getState().queue).filter((item) => item.isSelected);
+  if (selected().length === 0) selectAll();
+  for (const { localDeviceId } of selected()) {
+    if (getQueueItem(localDeviceId)?.isSelected) await updateDevice(localDeviceId);
+  }
+}
+
+async function updateDevice(localDeviceId: string): Promise<void> {
+  const { getQueueItem, refreshQueueItem, toggleQueueItemSelection } = useUpdateQueueStore.getState();
+  const { getConnection, getDeviceSnapshot } = updateUtils;
+  const device = getDeviceSnapshot(localDeviceId);
+  const isConnected = getConnection(localDeviceId)?.status === ConnectionStatus.connected;
+  if (device && isConnected && device.updateState !== UpdateState.Installing) {
+    const { updates = [] } = getQueueItem(localDeviceId) ?? {};
+    try {
+      const result = await FirmwareUpdateService.processQueueItemUpdate(localDeviceId, updates, updateUtils);
+      logger.log(TAG, 'RESULT', result);
+      // The queue lets go of what is installed.
+      if (result === UpdateState.Installed) return;
+      refreshQueueItem(device).catch((error) =>
+        logger.error(TAG, 'Error refreshing queue item for device:', localDeviceId, describeFailure(error)),
+      );
+    } catch (error) {
+      warnS(TAG, 'Failed to process update for', localDeviceId, describeFailure(error).message);
+    }
+  }
+  if (getQueueItem(localDeviceId)?.isSelected) toggleQueueItemSelection(localDeviceId);
+}
