@@ -1,53 +1,181 @@
-import { circle, rect } from '#/icons/drawing/paths';
-import { animation, filled, glowing, type Layer, type Point, track } from './lottie';
+import { rect } from '#/icons/drawing/paths';
+import { composition } from './lottie/animation';
+import { dropShadow, holder, scene, shapes } from './lottie/layers';
+import { box, type Color, disc, filled, type Piece, shaded } from './lottie/shapes';
+import { type Curve, EVEN, type Point, track } from './lottie/tracks';
 
-const LEVELS = { excellent: '#0FEC45', good: '#FFE255', bad: '#FF9C27', veryBad: '#F04141' } as const;
-type Level = keyof typeof LEVELS;
-
+const DUST: Color = '#A6A5AD';
 const CENTER: Point = [120, 120];
-const FRAMES = 150;
+const FRAMES = 240;
 
-/** A speck of dust that drifts into the middle; the reading lies over it there. */
-function speck(index: number, count: number): Layer {
-  const angle = (index * 2.4) % (2 * Math.PI);
-  const start: Point = [122 * Math.sin(angle), -122 * Math.cos(angle)];
-  const from = Math.round((index * (FRAMES - 90)) / count);
-  return {
-    nm: `speck ${index + 1}`,
-    color: '#A6A5AD',
-    pieces: [filled(circle(120, 120, index % 3 === 2 ? 4 : 2))],
+/** Covers a scene without being seen. */
+const bounds = (middle: Point, size: Point) => filled(box(middle, size), { color: '#000000', opacity: 0 });
+
+const speck = (size: number, ...way: (readonly [frame: number, at: Point, opacity: number])[]): Piece =>
+  filled(disc([0, 0], size), {
+    color: DUST,
+    hole: 'reversed',
     motion: {
-      pivot: CENTER,
-      offset: track([from, start], [from + 90, [0, 0]]),
-      opacity: track([from, 0], [from + 30, 45], [from + 75, 45], [from + 90, 0]),
+      at: track(...way.map(([frame, at]) => [frame, at, EVEN] as const)),
+      opacity: track(...way.map(([frame, , opacity]) => [frame, opacity, EVEN] as const)),
     },
-  };
+  });
+
+/** Drifts in from the edge within one loop, and rests in the middle. */
+function whole(from: Point, start: number, frames: number, size = 4, to: Point = CENTER): Piece[] {
+  const faded = start + Math.round(frames / 3);
+  const share = (faded - start) / frames;
+  const between: Point = [from[0] + (to[0] - from[0]) * share, from[1] + (to[1] - from[1]) * share];
+  return [speck(size, [start, from, 0], [faded, between, 100], [start + frames, to, 100])];
 }
 
-/** The glow of an air-quality level; the worse the air, the more dust. */
-const wheel = (level: Level, specks: number) =>
-  animation(`wheel ${level}`, { width: 240, frames: FRAMES }, [
-    ...Array.from({ length: specks }, (_, index) => speck(index, specks)),
-    { nm: 'glow', color: LEVELS[level], pieces: [glowing(CENTER, 120, 85), glowing(CENTER, 104, 50)] },
-  ]);
+/** Is on its way when the loop ends: a second speck goes on from where the first one has come to. */
+function split(from: Point, meeting: Point, start: number, arrival: number, size = 4): Piece[] {
+  return [
+    speck(size, [start, from, 0], [FRAMES, meeting, 100]),
+    speck(size, [0, meeting, 100], [arrival, CENTER, 100]),
+  ];
+}
 
-export const AIR_QUALITY_ANIMATION_EXCELLENT = wheel('excellent', 6);
-export const AIR_QUALITY_ANIMATION_GOOD = wheel('good', 10);
-export const AIR_QUALITY_ANIMATION_BAD = wheel('bad', 15);
-export const AIR_QUALITY_ANIMATION_VERY_BAD = wheel('veryBad', 22);
+/** The worse the air, the more of them: each level adds its own to those before. */
+const DUST_OF_LEVELS: readonly Piece[][] = [
+  [
+    ...whole([96, -4], 30, 140),
+    ...whole([-5, 138], 62, 130),
+    ...whole([150, 0], 95, 125),
+    ...whole([108, 245], 122, 112, 4, [120, 122]),
+    ...split([246, 20], [190.5, 64], 165, 118),
+    ...split([150, 248], [141, 209.6], 198, 98),
+  ],
+  [
+    ...whole([-3, 60], 44, 135),
+    ...whole([243, 150], 110, 120),
+    ...whole([214, -5], 78, 146, 8),
+    ...split([-8, 100], [30.1, 106], 196, 104, 8),
+  ],
+  [
+    ...whole([60, 244], 36, 132),
+    ...whole([244, 88], 70, 138),
+    ...whole([30, -4], 104, 128),
+    ...whole([-5, 196], 90, 144, 8),
+    ...split([200, 246], [171.3, 194], 176, 112, 8),
+  ],
+  [
+    ...whole([182, 245], 52, 126),
+    ...whole([245, 204], 84, 134),
+    ...whole([-4, 24], 116, 120),
+    ...whole([128, -5], 56, 140, 8),
+    ...whole([244, 118], 112, 124, 8),
+    ...split([46, -8], [76.5, 41], 172, 110),
+  ],
+];
+
+/** The first one lies on top; each fades to nothing at its share of the radius. */
+const GLOWS = [
+  [0.8, 33],
+  [0.9, 33],
+  [1, 66],
+] as const;
+const SIDE = 339.41;
+
+const WHEEL_COLORS: readonly Color[] = ['#0FEC45', '#FFE255', '#FF9C27', '#F04141'];
+
+/** A glow in the colour of the air's level, with dust that drifts under the reading in its middle. */
+function wheel(level: number) {
+  const size: Point = [242, 242];
+  return composition(
+    {
+      nm: 'Comp 1',
+      width: 240,
+      frames: FRAMES,
+      notes: { metadata: {} },
+      scenes: {
+        0: [
+          ...GLOWS.map(([end, opacity], index) =>
+            shapes(
+              index + 1,
+              [
+                shaded(rect(-SIDE / 2, -SIDE / 2, SIDE, SIDE), {
+                  type: 'radial',
+                  from: [0, 0],
+                  to: [120, 0],
+                  stops: [
+                    [0, 1],
+                    [end, 0],
+                  ],
+                  opacity,
+                }),
+              ],
+              { color: WHEEL_COLORS[level], motion: { at: [121, 121] } },
+            ),
+          ),
+          shapes(4, [bounds([120, 120], size)], { motion: { at: [1, 1] } }),
+        ],
+        1: [
+          shapes(5, [filled(box([121, 121], [240, 240], 311))], { matte: 'source' }),
+          scene(6, '0', size, { matte: 'shown', motion: { pivot: CENTER } }),
+        ],
+      },
+    },
+    [
+      holder(7, { motion: { pivot: CENTER } }),
+      shapes(8, DUST_OF_LEVELS.slice(0, level + 1).flat(), { parent: 7, motion: { opacity: 33 } }),
+      holder(9, { parent: 7, motion: { pivot: CENTER } }),
+      scene(6, '1', size, { parent: 9, motion: { at: [-1, -1] } }),
+    ],
+  );
+}
+
+export const AIR_QUALITY_ANIMATION_EXCELLENT = wheel(0);
+export const AIR_QUALITY_ANIMATION_GOOD = wheel(1);
+export const AIR_QUALITY_ANIMATION_BAD = wheel(2);
+export const AIR_QUALITY_ANIMATION_VERY_BAD = wheel(3);
+
+const SWEEP: Curve = [
+  [0.5, 0],
+  [0.5, 1],
+];
 
 /** A soft light that sweeps to and fro; screens play it at a tenth of its speed. */
-const overview = (level: Level) =>
-  animation(`overview ${level}`, { width: 360, height: 72, frames: 240 }, [
+function overview(color: Color) {
+  const size: Point = [438, 150];
+  const band = shaded(rect(-360, -36, 720, 72), {
+    type: 'linear',
+    from: [-360, 1.1005439758300781],
+    to: [360, 0],
+    stops: [
+      [0, 0],
+      [0.5178555575284091, 1],
+      [1, 0],
+    ],
+  });
+  return composition(
     {
-      nm: 'light',
-      color: LEVELS[level],
-      pieces: [glowing([180, 36], 150, 70), filled(rect(-180, -20, 720, 112), { opacity: 12 })],
-      motion: { offset: track<Point>([0, [-140, 0]], [120, [140, 0]], [240, [-140, 0]]) },
+      nm: 'Comp 1',
+      width: 360,
+      height: 72,
+      frames: 400,
+      notes: { metadata: {} },
+      scenes: {
+        0: [
+          shapes(1, [band], {
+            color,
+            motion: { at: track<Point>([0, [39, 75], SWEEP], [200, [399, 75], SWEEP], [400, [39, 75]]) },
+          }),
+          shapes(2, [bounds([219, 75], size)]),
+        ],
+      },
     },
-  ]);
+    [
+      scene(1, '0', size, {
+        motion: { at: [-39, -39] },
+        effects: [dropShadow({ opacity: 127.5, direction: 180, distance: 15, softness: 35 })],
+      }),
+    ],
+  );
+}
 
-export const AQI_OVERVIEW_EXCELLENT = overview('excellent');
-export const AQI_OVERVIEW_GOOD = overview('good');
-export const AQI_OVERVIEW_BAD = overview('bad');
-export const AQI_OVERVIEW_VERY_BAD = overview('veryBad');
+export const AQI_OVERVIEW_EXCELLENT = overview('#02FF47');
+export const AQI_OVERVIEW_GOOD = overview('#FFE255');
+export const AQI_OVERVIEW_BAD = overview('#FF9C27');
+export const AQI_OVERVIEW_VERY_BAD = overview('#F04141');

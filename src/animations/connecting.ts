@@ -1,6 +1,8 @@
 import { circle, rect } from '#/icons/drawing/paths';
 import type { FilteredAnimation } from './colorFilters';
-import { animation, filled, type Layer, type Point, steady, stroked, track } from './lottie';
+import { animation, type Layer } from './lottie/animation';
+import { filled, stroked } from './lottie/shapes';
+import { type Point, steady, track } from './lottie/tracks';
 import { paintedLayers } from './paintedLayers';
 
 const LINE = { width: 4 };

@@ -1,7 +1,9 @@
 import svgpath from 'svgpath';
 import { circle, rect } from '#/icons/drawing/paths';
 import type { FilteredAnimation } from './colorFilters';
-import { animation, filled, type Layer, stroked, track } from './lottie';
+import { animation, type Layer } from './lottie/animation';
+import { filled, stroked } from './lottie/shapes';
+import { track } from './lottie/tracks';
 import { paintedLayers } from './paintedLayers';
 
 const mirrored = (d: string) => svgpath(d).scale(-1, 1).translate(208, 0).round(2).toString();

@@ -1,5 +1,7 @@
 import { circle, rect } from '#/icons/drawing/paths';
-import { animation, filled, type Point, stroked, track } from './lottie';
+import { animation } from './lottie/animation';
+import { filled, stroked } from './lottie/shapes';
+import { type Point, track } from './lottie/tracks';
 import { paintedLayers } from './paintedLayers';
 
 const LINE = { width: 4 };

@@ -23,8 +23,12 @@ export {
   getSingleColorFilters,
 } from './colorFilters';
 export { CONNECT, CONNECT_VACUUM } from './connecting';
+export { MUSIC_SYNC_DISCO_ACTIVE, MUSIC_SYNC_DISCO_INACTIVE } from './discoBall';
+export { ERROR_ANIMATION } from './errorScene';
+export { AIR_PUVRA_SCAN_QR_CODE, AIR_PUVRA_SCAN_QR_CODE_ERROR } from './filterScan';
 export { COMPLETED, ENJOY } from './holding';
 export { HOME, MAP, SWITCH } from './home';
+export { MUSIC_SYNC_NOTE } from './musicNote';
 export { AIR_PUVRA_CONNECTING, COMPLETED_VACUUM, DONE, MAINTANANCE } from './outcomes';
 export {
   AIR_PUVRA_FREE,
@@ -39,6 +43,7 @@ export {
   VACUUM_FRAME,
   WAVE_SKIN,
 } from './pictures';
+export { AIR_PUVRA_SUCCESS } from './purifierSuccess';
 export {
   AIR_PUVRA_HELP_CENTER,
   BANDIX_HELP_CENTER,
@@ -47,12 +52,3 @@ export {
   VC_HELP_CENTER,
 } from './resetting';
 export { NO_DEVICE, SEARCH } from './searching';
-export {
-  AIR_PUVRA_SCAN_QR_CODE,
-  AIR_PUVRA_SCAN_QR_CODE_ERROR,
-  AIR_PUVRA_SUCCESS,
-  ERROR_ANIMATION,
-  MUSIC_SYNC_DISCO_ACTIVE,
-  MUSIC_SYNC_DISCO_INACTIVE,
-  MUSIC_SYNC_NOTE,
-} from './simple';

@@ -3,7 +3,9 @@ import svgpath from 'svgpath';
 import { purifier, vacuum } from '#/icons/drawing/deviceShapes';
 import { OWN } from '#/icons/drawing/ownColors';
 import { circle, rect, toPathData } from '#/icons/drawing/paths';
-import { animation, filled, type Layer, type Point, steady, stroked, track } from './lottie';
+import { animation, type Layer } from './lottie/animation';
+import { filled, stroked } from './lottie/shapes';
+import { type Point, steady, track } from './lottie/tracks';
 import { product, thing } from './ownDevices';
 import { paintedLayers } from './paintedLayers';
 

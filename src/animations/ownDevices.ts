@@ -2,7 +2,9 @@ import svgpath from 'svgpath';
 import { DEVICE_GRID } from '#/icons/drawing/deviceShapes';
 import { OWN } from '#/icons/drawing/ownColors';
 import type { Shape } from '#/icons/drawing/shapes';
-import { filled, type Layer, type Piece, type Point, stroked } from './lottie';
+import type { Layer } from './lottie/animation';
+import { filled, type Piece, stroked } from './lottie/shapes';
+import type { Point } from './lottie/tracks';
 
 /** For documents that no screen paints: white things with a border, seen on every theme. */
 export const thing = (nm: string, pieces: readonly Piece[], motion?: Layer['motion']): Layer => ({

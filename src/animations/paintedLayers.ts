@@ -1,5 +1,6 @@
 import { type FilterColors, type FilteredAnimation, getColorFilters } from './colorFilters';
-import type { Layer, Piece } from './lottie';
+import type { Layer } from './lottie/animation';
+import type { Piece } from './lottie/shapes';
 
 /** A document's own colours are those of the light theme; its screens paint them over. */
 const LIGHT: FilterColors = {

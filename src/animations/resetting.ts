@@ -1,7 +1,9 @@
 import { lamp, purifier, SHIELD_BLADES, shield, vacuum } from '#/icons/drawing/deviceShapes';
 import { OWN } from '#/icons/drawing/ownColors';
 import { circle, rect } from '#/icons/drawing/paths';
-import { animation, filled, jump, type Layer, type Point, stroked, track } from './lottie';
+import { animation, type Layer } from './lottie/animation';
+import { filled, stroked } from './lottie/shapes';
+import { jump, type Point, track } from './lottie/tracks';
 import { hand, onDevice, product, thing } from './ownDevices';
 
 /** How each product is reset by hand, as the help texts beside these animations say it. */

@@ -1,0 +1,220 @@
+import { rect } from '#/icons/drawing/paths';
+import { airFilter } from './airFilter';
+import { composition } from './lottie/animation';
+import { holder, type LayerDraft, scene, shapes } from './lottie/layers';
+import { type Color, disc, filled, paths, stroked, together } from './lottie/shapes';
+import { type Curve, EVEN, type Motion, type Point, track } from './lottie/tracks';
+
+const WHITE: Color = '#FFFFFF';
+const OUTLINE: Color = '#201F33';
+const INK: Color = '#1A1C24';
+
+/** Swells beyond its size and settles. */
+const POP: Curve = [
+  [0.8, 0],
+  [0.5, 1.5],
+];
+const VANISH: Curve = [
+  [0.5, -0.5],
+  [0.2, 1],
+];
+const LIFT: Curve = [
+  [0.4, 0],
+  [0.48, 1],
+];
+const RETURN: Curve = [
+  [0.37, 0],
+  [0.36, 1],
+];
+const WRITE: Curve = [
+  [0.46, 0],
+  [0, 0.97],
+];
+
+/** Where the carrier of phone and hand turns, and where it stands while the phone scans. */
+const GRIP: Point = [132.43, 110.8];
+const SCANNING: Point = [94, 85.05];
+const LEAN = 12.17;
+
+/** Phone and hand are drawn as they stand while scanning, upright over the label. */
+const UPRIGHT: Motion = { pivot: SCANNING, at: GRIP, turn: -LEAN };
+const held = { parent: 1, motion: UPRIGHT };
+
+const PHONE = rect(53, 28, 53, 96, 9);
+const VIEWFINDER: Point = [79, 73];
+/** The other way round than the phone, and so a hole in it. */
+const WINDOW = 'M67.3 57.3a4 4 0 0 0-4 4v23.4a4 4 0 0 0 4 4h23.4a4 4 0 0 0 4-4v-23.4a4 4 0 0 0-4-4Z';
+
+/** It leaves the viewfinder free, through which the label is seen. */
+const HAND =
+  'M99 62C110 50 124 58 126 74L132 106C148 128 172 150 200 166L166 236C140 212 112 178 94 148C76 140 62 128 58 112V98H99Z';
+const THUMB = 'M112 150C98 138 92 126 96 118C102 110 112 116 120 124L150 152';
+
+/** A fingertip that comes from behind the phone and lies over its left edge. */
+const FINGERS = [
+  { at: [46, 66], size: [19, 17] },
+  { at: [45, 83], size: [19, 16] },
+  { at: [46, 99], size: [19, 13] },
+] as const;
+const fingertip = (height: number) => rect(1, 1, 17, height - 2, (height - 2) / 2);
+const fingerScene = (index: number) => {
+  const { size } = FINGERS[index]!;
+  return [shapes(1, [stroked(fingertip(size[1]), { width: 2, color: OUTLINE })])];
+};
+
+/** Its outline in a scene of its own, and the skin below it in the same place. */
+function finger(index: number, ind: number, parent: number): LayerDraft[] {
+  const { at, size } = FINGERS[index]!;
+  const turn = (-LEAN * Math.PI) / 180;
+  const [x, y] = [at[0] - SCANNING[0], at[1] - SCANNING[1]];
+  const motion: Motion = {
+    at: [
+      GRIP[0] + x * Math.cos(turn) - y * Math.sin(turn),
+      GRIP[1] + x * Math.sin(turn) + y * Math.cos(turn),
+    ],
+    turn: -LEAN,
+  };
+  return [
+    scene(ind, String(index + 1), size, { parent, motion }),
+    shapes(ind + 1, [filled(fingertip(size[1]), { color: WHITE, hole: 'reversed' })], { parent: 1, motion }),
+  ];
+}
+
+const filter = airFilter(INK, 0.88, [-4.86, -4.79]);
+
+const scanning: LayerDraft[] = [
+  holder(1, {
+    motion: {
+      pivot: GRIP,
+      at: track<Point>(
+        [60, [133.43, 111.8], LIFT],
+        [160, SCANNING, EVEN],
+        [330, SCANNING, RETURN],
+        [400, [133.43, 111.8]],
+      ),
+      turn: track([60, 0, LIFT], [160, LEAN, EVEN], [330, LEAN, RETURN], [400, 0]),
+    },
+  }),
+  holder(2, { parent: 1 }),
+  ...finger(0, 3, 2),
+  holder(5, { parent: 1 }),
+  ...finger(1, 6, 5),
+  holder(8, { parent: 1 }),
+  holder(9, { parent: 8 }),
+  holder(10, { parent: 9 }),
+  holder(11, { parent: 10 }),
+  ...finger(2, 12, 11),
+  shapes(14, [filled(rect(72.5, 31, 13.9, 2.8, 1.4), { color: INK, hole: 'reversed' })], held),
+  holder(15, { parent: 1 }),
+  scene(16, '4', [88, 122], {
+    parent: 15,
+    motion: { pivot: [44 + SCANNING[0] - 79.5, 61 + SCANNING[1] - 76], at: GRIP, turn: -LEAN },
+  }),
+  shapes(
+    17,
+    [
+      stroked('M71.5 73.5l5.2 5L86.5 68.5', {
+        width: 2,
+        color: '#000000',
+        drawn: track([240, 0, WRITE], [290, 100]),
+      }),
+    ],
+    { parent: 1, motion: { ...UPRIGHT, opacity: track([308, 100, EVEN], [358, 0]) } },
+  ),
+  shapes(
+    18,
+    [
+      filled(
+        [
+          together(paths(PHONE)),
+          together(paths(WINDOW), {
+            pivot: VIEWFINDER,
+            scale: track([0, 0, POP], [40, 100, 'jump'], [200, 100, VANISH], [240, 0]),
+          }),
+        ],
+        { color: '#FFE355', hole: 'reversed' },
+      ),
+    ],
+    held,
+  ),
+  shapes(
+    19,
+    [
+      stroked(HAND, { width: 2, ends: 'plain', color: OUTLINE }),
+      filled(HAND, { color: WHITE, hole: 'reversed' }),
+    ],
+    held,
+  ),
+  shapes(20, [stroked('M118 110L127 126', { width: 2, color: OUTLINE })], held),
+  shapes(
+    21,
+    [
+      stroked(THUMB, { width: 2, ends: 'plain', color: OUTLINE }),
+      filled(THUMB, { color: WHITE, hole: 'reversed' }),
+    ],
+    held,
+  ),
+  shapes(22, [filter.code]),
+  shapes(23, [filter.ring]),
+  shapes(24, [filter.label]),
+  shapes(25, filter.pleats.slice(0, 1)),
+  shapes(26, filter.pleats.slice(1, 2)),
+  shapes(27, [...filter.pleats.slice(2), ...filter.body]),
+];
+
+/** A hand lifts a phone over the code of an air filter, and a tick says that it was read. */
+export const AIR_PUVRA_SCAN_QR_CODE = composition(
+  {
+    nm: 'Comp 1',
+    width: 176,
+    frames: 420,
+    notes: { metadata: {} },
+    scenes: {
+      0: scanning,
+      1: fingerScene(0),
+      2: fingerScene(1),
+      3: fingerScene(2),
+      4: [shapes(1, [stroked(rect(17.5, 13, 53, 96, 9), { width: 2, color: OUTLINE })])],
+    },
+  },
+  [scene(1, '0', [176, 176])],
+);
+
+const BADGE: Point = [155.55, 154.41];
+const failed = airFilter('#1A1C23', 1, [-24.87, -23.73]);
+
+/** The same filter, and a red badge that pops up over its corner. */
+export const AIR_PUVRA_SCAN_QR_CODE_ERROR = composition(
+  {
+    nm: 'Comp1',
+    width: 200,
+    frames: 100,
+    notes: { metadata: {} },
+    scenes: {
+      0: [
+        holder(1, { nm: '', motion: { pivot: [154.55, 153.41], at: BADGE } }),
+        scene(2, '1', [37, 37], { nm: 'Action-Icons', parent: 1, motion: { at: [136, 135] } }),
+        shapes(
+          3,
+          [filled(disc([0, 0], track([0, 0, POP], [30, 45.45])), { color: '#F04141', hole: 'reversed' })],
+          {
+            nm: 'Ellipse445',
+            motion: { at: BADGE },
+          },
+        ),
+        shapes(4, []),
+        shapes(5, [failed.code, failed.ring, failed.label, ...failed.pleats, ...failed.body], {
+          nm: 'Vector',
+          motion: { pivot: [70.45, 75.57], at: [95.32, 99.3] },
+        }),
+      ],
+      1: [
+        shapes(1, [stroked('M12 12L25 25M25 12L12 25', { width: 4, color: WHITE })], {
+          // Grows with the badge, which it would outshine.
+          motion: { pivot: [18.5, 18.5], scale: track([0, 0, POP], [30, 100]) },
+        }),
+      ],
+    },
+  },
+  [scene(1, '0', [200, 200])],
+);

@@ -1,0 +1,83 @@
+import lottie, { type AnimationItem } from 'lottie-web/build/player/lottie_light';
+import { createRoot } from 'react-dom/client';
+import { afterEach, expect, test, vi } from 'vitest';
+import { AnimationView } from './AnimationView';
+import * as animations from './index';
+
+let playing: AnimationItem | undefined;
+afterEach(() => playing?.destroy());
+
+/** The picture at one frame, drawn in its own units, and a way to measure its parts. */
+function hold(source: animations.LottieDocument, frame: number) {
+  document.body.innerHTML = `<div style="position:fixed;left:0;top:0;width:${source.w}px;height:${source.h}px"></div>`;
+  playing = lottie.loadAnimation({
+    container: document.body.firstElementChild!,
+    renderer: 'svg',
+    autoplay: false,
+    animationData: structuredClone(source),
+  });
+  playing.goToAndStop(frame, true);
+  return (fill: string) =>
+    Array.from(document.querySelectorAll(`svg path[fill="${fill}"]`), (path) => {
+      const { x, y, width, height } = path.getBoundingClientRect();
+      return { middle: [x + width / 2, y + height / 2], width, height };
+    }).filter(({ width }) => width > 0);
+}
+
+test('the phone lays its viewfinder over the label, closes it and returns to where it was', () => {
+  const { AIR_PUVRA_SCAN_QR_CODE: scan } = animations;
+  const yellow = 'rgb(255,227,85)';
+  const face = () => document.querySelector(`svg path[fill="${yellow}"]`)!;
+  hold(scan, 180);
+  const box = face().getBoundingClientRect();
+  const isYellow = (x: number, y: number) => document.elementsFromPoint(x, y).includes(face());
+  // From the label's middle the face begins as far to the left as to the right, and so up and down.
+  const reach = (dx: number, dy: number) => {
+    let at = 0;
+    while (at < 40 && !isYellow(79 + dx * at, 73 + dy * at)) at += 0.25;
+    return at;
+  };
+  expect(box.width).toBeCloseTo(53, 0);
+  expect(Math.abs(reach(1, 0) - reach(-1, 0))).toBeLessThan(1);
+  expect(Math.abs(reach(0, 1) - reach(0, -1))).toBeLessThan(1);
+  expect(reach(1, 0)).toBeGreaterThan(12);
+
+  hold(scan, 285);
+  expect(reach(1, 0)).toBe(0);
+
+  const [first, last] = [0, 419.99].map((frame) => hold(scan, frame)(yellow)[0]!.middle);
+  expect(Math.hypot(first![0]! - last![0]!, first![1]! - last![1]!)).toBeLessThan(0.1);
+});
+
+test('the badge of a failed scan swells beyond its size and settles', () => {
+  const widthAt = (frame: number) =>
+    hold(animations.AIR_PUVRA_SCAN_QR_CODE_ERROR, frame)('rgb(240,65,65)')[0]?.width ?? 0;
+  expect([0, 25, 30, 99].map((frame) => Math.round(widthAt(frame)))).toEqual([0, 50, 45, 45]);
+});
+
+test('the fault picture takes the colours of a theme, its cone with the plate, and hides the ground', async () => {
+  const { ERROR_ANIMATION, getColorFilters } = animations;
+  const colors = {
+    primary: '#000001',
+    text: '#000002',
+    backgroundSecondary: '#ececec',
+    cardSecondary: '#ffffff',
+    disabled: '#000003',
+    error: '#eb1773',
+    button: { text: '#000004' },
+  };
+  document.body.innerHTML = '<div></div>';
+  const root = createRoot(document.body.firstElementChild!);
+  root.render(
+    <AnimationView source={ERROR_ANIMATION} colorFilters={getColorFilters('ERROR_ANIMATION', colors)} />,
+  );
+  const fillsOf = (nm: string) => {
+    const index = ERROR_ANIMATION.layers.findIndex((layer) => layer.nm === nm);
+    const parts = document.querySelectorAll(`.root-layer-${index} :is(path, rect)[fill]`);
+    return [...new Set(Array.from(parts, (part) => getComputedStyle(part).fill))];
+  };
+  await vi.waitFor(() => expect(fillsOf('plot base')).toEqual(['rgb(235, 23, 115)']));
+  expect(fillsOf('Calque de forme 5')).toEqual(['rgb(255, 255, 255)']);
+  expect(fillsOf('ground')).toEqual(['rgb(236, 236, 236)']);
+  root.unmount();
+});

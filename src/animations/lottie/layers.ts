@@ -1,0 +1,101 @@
+import type { LottieLayer } from '../AnimationSource';
+import type { Color, Piece } from './shapes';
+import { type Motion, still, transform } from './tracks';
+
+export interface LayerOptions {
+  nm?: string;
+  /** The number of the layer whose motion carries this one. */
+  parent?: number;
+  motion?: Motion;
+  /** A source is not drawn: the layer below it shows only where the source is. */
+  matte?: 'source' | 'shown';
+  effects?: readonly object[];
+}
+
+/** A layer that still waits to hear how long its document is. */
+export type LayerDraft = (op: number) => LottieLayer;
+
+const MATTES = { source: { td: 1 }, shown: { tt: 1 } };
+
+const layer =
+  (ty: LottieLayer['ty'], ind: number, own: object, options: LayerOptions = {}): LayerDraft =>
+  (op) => {
+    const { nm, parent, motion = {}, matte, effects } = options;
+    return {
+      ddd: 0,
+      ind,
+      ty,
+      ...(nm !== undefined && { nm }),
+      ...(parent !== undefined && { parent }),
+      ...(matte && MATTES[matte]),
+      ...(effects && { ef: effects }),
+      sr: 1,
+      st: 0,
+      ip: 0,
+      op,
+      bm: 0,
+      ao: 0,
+      ks: transform(motion),
+      ...own,
+    };
+  };
+
+/** The first piece lies on top. */
+export const shapes = (
+  ind: number,
+  pieces: readonly Piece[],
+  { color = '#000000', ...options }: LayerOptions & { color?: Color } = {},
+): LayerDraft => layer(4, ind, { shapes: pieces.map((piece) => piece(color)) }, options);
+
+/** Draws nothing: others hang on it. */
+export const holder = (ind: number, options?: LayerOptions): LayerDraft => layer(3, ind, {}, options);
+
+/** Shows one of the document's scenes. */
+export const scene = (
+  ind: number,
+  refId: string,
+  [w, h]: readonly [number, number],
+  options?: LayerOptions,
+): LayerDraft => layer(0, ind, { refId, w, h }, options);
+
+export const plain = (
+  ind: number,
+  sc: Color,
+  [sw, sh]: readonly [number, number],
+  options?: LayerOptions,
+): LayerDraft => layer(1, ind, { sc, sw, sh }, options);
+
+interface Shadow {
+  /** From 0 to 255. */
+  opacity: number;
+  /** In degrees, clockwise from straight up. */
+  direction: number;
+  distance: number;
+  softness: number;
+}
+
+/** A black shadow of everything that the layer draws. */
+export function dropShadow({ opacity, direction, distance, softness }: Shadow): object {
+  const values: [name: string, ty: number, value: unknown][] = [
+    ['Shadow Color', 2, [0, 0, 0]],
+    ['Opacity', 0, opacity],
+    ['Direction', 1, direction],
+    ['Distance', 0, distance],
+    ['Softness', 0, softness],
+  ];
+  return {
+    ty: 25,
+    nm: 'Drop Shadow',
+    mn: 'ADBE Drop Shadow',
+    en: 1,
+    ix: 0,
+    np: values.length,
+    ef: values.map(([nm, ty, value], index) => ({
+      ty,
+      nm,
+      mn: `ADBE Drop Shadow-000${index + 1}`,
+      ix: index + 1,
+      v: still(value),
+    })),
+  };
+}
