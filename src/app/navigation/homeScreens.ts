@@ -7,5 +7,17 @@ export const homeScreens: Screens = {
     () => import('#/firmware/updates/UpdatesReminderScreen'),
     'UpdatesReminderScreen',
   ),
+  [RoomRoute.DEVICE_DETAILS]: lazyScreen(
+    () => import('#/screens/detail/DeviceDetailsScreen'),
+    'DeviceDetailsScreen',
+  ),
+  [RoomRoute.DEVICE_GROUP_DETAILS]: lazyScreen(
+    () => import('#/screens/detail/DeviceGroupDetailsScreen'),
+    'DeviceGroupDetailsScreen',
+  ),
+  [RoomRoute.ROOM_OVERVIEW]: lazyScreen(
+    () => import('#/screens/detail/RoomsOverviewScreen'),
+    'RoomsOverviewScreen',
+  ),
   [RoomRoute.INFORMATION]: lazyScreen(() => import('#/screens/debug/InformationScreen'), 'InformationScreen'),
 };

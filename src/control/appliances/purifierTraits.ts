@@ -1,6 +1,7 @@
 export const AIR_PUVRA_RUN_MODE_TRAIT_ID = '@core/traits/run-mode';
 export const AIR_PUVRA_FAN_POWER_TRAIT_ID = '@core/traits/p-level';
 export const AIR_PUVRA_PET_MODE_TIMER_TRAIT_ID = '@core/traits/pet-tm';
+export const AIR_PUVRA_FILTER_TYPE_TRAIT_ID = '@core/traits/filter-type';
 export const AIR_PUVRA_MODE_TRAIT_ID = '@core/traits/color-mode';
 /** 1 lets the purifier's light show the air quality, 0 leaves the light to the user. */
 export const AIR_PUVRA_AIR_QUALITY_SWITCH_TRAIT_ID = '@core/traits/aqil-switch';

@@ -7,12 +7,17 @@ import { isDevice } from '#/devices/devicesSlice';
 import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
 import { getDeviceConfigById } from '#/devices/products/deviceConfigSlice';
 import type { DeviceTypes } from '#/devices/products/deviceTypes';
-import { HOME_SCREEN_WIDGET_CATEGORY, isSuccessDeviceConfig } from '#/devices/products/productConfig';
+import {
+  DETAIL_SCREEN_WIDGET_CATEGORY,
+  HOME_SCREEN_WIDGET_CATEGORY,
+  isSuccessDeviceConfig,
+  type ProductConfig,
+} from '#/devices/products/productConfig';
 import { isLight } from '#/devices/products/productConfigs/localConfigs';
 import type { Room } from '#/devices/roomsSlice';
 import { ErrorWidget } from './ErrorWidget';
 import { LampWidgetId } from './widgetIds';
-import { type Entity, isRoom, type WidgetProps } from './widgetProps';
+import { isRoom, type WidgetProps } from './widgetProps';
 import { getGroupWidgetComponent, getWidgetComponent } from './widgetRegistry';
 
 declare module '#/core/navigation/navigation' {
@@ -46,20 +51,27 @@ function drawWidget(id: string | undefined, props: WidgetProps) {
   const { entity } = props;
   const Widget = id && (isDevice(entity) ? getWidgetComponent(id) : getGroupWidgetComponent(id));
   if (!Widget) return <ErrorWidget entity={entity} />;
-  return <Widget {...props} navigateToDetails={getOpener(entity)} />;
+  return <Widget {...props} navigateToDetails={getOpener(props)} />;
 }
 
-/** Opens the entity's own screen, where the app has it. */
-function getOpener(entity: Entity): WidgetProps['navigateToDetails'] {
+/** Opens the entity's own screen, where the app has it and something to show there. */
+function getOpener({ entity, deviceConfig }: WidgetProps): WidgetProps['navigateToDetails'] {
   if (isDevice(entity)) {
     const { localDeviceId: entityId } = entity;
-    if (!hasScreen(RoomRoute.DEVICE_DETAILS)) return undefined;
+    if (!hasScreen(RoomRoute.DEVICE_DETAILS) || !hasDetails(deviceConfig, getWidgetComponent))
+      return undefined;
     return (deviceType) => navigate(RoomRoute.DEVICE_DETAILS, { entityId, deviceType });
   }
   if (isRoom(entity)) {
     if (!hasScreen(RoomRoute.ROOM_OVERVIEW)) return undefined;
     return () => navigate(RoomRoute.ROOM_OVERVIEW, { room: entity });
   }
-  if (!hasScreen(RoomRoute.DEVICE_GROUP_DETAILS)) return undefined;
+  if (!hasScreen(RoomRoute.DEVICE_GROUP_DETAILS) || !hasDetails(deviceConfig, getGroupWidgetComponent))
+    return undefined;
   return () => navigate(RoomRoute.DEVICE_GROUP_DETAILS, { entityId: entity.id });
 }
+
+const hasDetails = (config: ProductConfig | undefined, getComponent: typeof getWidgetComponent): boolean =>
+  config?.widgets.some(
+    ({ category, widget }) => category === DETAIL_SCREEN_WIDGET_CATEGORY && getComponent(widget) !== null,
+  ) ?? false;

@@ -1,0 +1,56 @@
+import { type RouteProp, StackActions, useNavigation, useRoute } from '@react-navigation/native';
+import { useEffect, useMemo } from 'react';
+import { Keyboard } from 'react-native';
+import { useSelector } from 'react-redux';
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
+import { useDebugStore } from '#/core/debugStore';
+import type { AppScreens } from '#/core/navigation/navigation';
+import type { RoomRoute } from '#/core/navigation/routes';
+import { getDeviceById } from '#/devices/devicesSlice';
+import { getDeviceConfigById } from '#/devices/products/deviceConfigSlice';
+import { isSuccessDeviceConfig } from '#/devices/products/productConfig';
+import { DebugView } from '../debug/DebugView';
+import { getDetailWidgets } from '../widgets/getDetailWidgets';
+import { DetailFrame } from './DetailFrame';
+import { DeviceDetailHeader } from './header/DeviceDetailHeader';
+import { createDeviceHeader, headerWithoutSettings } from './settingsHeader';
+
+const dismissKeyboard = () => Keyboard.dismiss();
+
+export function DeviceDetailsScreen() {
+  const { entityId, deviceType } = useRoute<RouteProp<AppScreens, typeof RoomRoute.DEVICE_DETAILS>>().params;
+  const device = useSelector(getDeviceById(entityId));
+  const stored = useSelector(getDeviceConfigById(device?.productId));
+  const config = isSuccessDeviceConfig(stored) ? stored : undefined;
+  const connectionStatus = useDeviceConnectionStatus(entityId);
+  const isDebug = useDebugStore((store) => store.isDebug);
+  useLeaveWhen(!device?.productId);
+
+  const deviceTypeId = config?.deviceTypeId;
+  const headerConfig = useMemo(
+    () => (deviceTypeId ? createDeviceHeader(entityId, deviceTypeId) : headerWithoutSettings),
+    [entityId, deviceTypeId],
+  );
+  if (!device || !config) return <DetailFrame headerConfig={headerConfig} />;
+
+  const isConnected = connectionStatus === ConnectionStatus.connected;
+  return (
+    <DetailFrame
+      headerConfig={headerConfig}
+      onScreenTap={dismissKeyboard}
+      header={<DeviceDetailHeader {...{ device, connectionStatus, deviceType }} />}
+      widgets={isConnected && getDetailWidgets({ entity: device, widgetConfigs: config.widgets, deviceType })}
+    >
+      {isDebug && <DebugView entityId={entityId} />}
+    </DetailFrame>
+  );
+}
+
+/** A removed device takes its settings along, which may lie above this screen. */
+function useLeaveWhen(isGone: boolean) {
+  const navigation = useNavigation();
+  useEffect(() => {
+    if (isGone) navigation.dispatch(StackActions.popToTop());
+  }, [isGone, navigation]);
+}

@@ -1,0 +1,42 @@
+import { type RouteProp, useRoute } from '@react-navigation/native';
+import { useMemo } from 'react';
+import { useSelector } from 'react-redux';
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { getEntity } from '#/control/groups/groupMembers';
+import type { AppScreens } from '#/core/navigation/navigation';
+import type { RoomRoute } from '#/core/navigation/routes';
+import { ownEntry } from '#/core/ownEntry';
+import { getRoomById } from '#/devices/roomsSlice';
+import { getDetailWidgets } from '../widgets/getDetailWidgets';
+import { DetailFrame } from './DetailFrame';
+import { DeviceGroupDetailHeader } from './header/DeviceGroupDetailHeader';
+import { createGroupHeader, headerWithoutSettings } from './settingsHeader';
+import { useMutualWidgets } from './useMutualWidgets';
+
+/** The devices of a group together, or the lights of a room. */
+export function DeviceGroupDetailsScreen() {
+  const { entityId } = useRoute<RouteProp<AppScreens, typeof RoomRoute.DEVICE_GROUP_DETAILS>>().params;
+  const entity = useSelector(getEntity(entityId));
+  const isRoom = useSelector(getRoomById(entityId)) !== undefined;
+  const widgetConfigs = useMutualWidgets(entity?.devices);
+  const isConnected = useConnectionStore(({ connections }) =>
+    entity?.devices.some(
+      ({ localDeviceId }) => ownEntry(connections, localDeviceId)?.status === ConnectionStatus.connected,
+    ),
+  );
+  // The settings of a room are reached from the room's own screen, below this one.
+  const headerConfig = useMemo(
+    () => (isRoom ? headerWithoutSettings : createGroupHeader(entityId)),
+    [isRoom, entityId],
+  );
+  return (
+    <DetailFrame
+      headerConfig={headerConfig}
+      header={entity && <DeviceGroupDetailHeader group={entity} />}
+      widgets={
+        entity && isConnected && widgetConfigs && getDetailWidgets({ entity, widgetConfigs, isGroup: true })
+      }
+    />
+  );
+}

@@ -1,0 +1,64 @@
+import { type RouteProp, useRoute } from '@react-navigation/native';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { useSelector } from 'react-redux';
+import type { AppScreens } from '#/core/navigation/navigation';
+import type { RoomRoute } from '#/core/navigation/routes';
+import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
+import { isLight } from '#/devices/products/productConfigs/localConfigs';
+import { getIdentTypeByProductId, IdentVariants } from '#/devices/products/productFamily';
+import { getRoomById, type Room } from '#/devices/roomsSlice';
+import { Label } from '#/ui/Label';
+import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
+import { ListContext } from '#/ui/scroll/ListContext';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { TILE_SPACING } from '#/ui/tileSpacing';
+import { DeviceListViewInRoom } from '../home/homeLists';
+import { DeviceWidget } from '../widgets/DeviceWidget';
+import { Name } from './header/Name';
+import { createRoomHeader } from './settingsHeader';
+import { useMutualWidgets } from './useMutualWidgets';
+
+const standart = { type: 'standart' } as const;
+const inList = { sliderTouchControl: true };
+
+/** A room: all its lights on one tile, and below it each of its devices. */
+export function RoomsOverviewScreen() {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const { id } = useRoute<RouteProp<AppScreens, typeof RoomRoute.ROOM_OVERVIEW>>().params.room;
+  const room = useSelector(getRoomById(id));
+  return (
+    <ScreenLayout headerConfig={useMemo(() => createRoomHeader(id), [id])} screenBehavior={standart}>
+      {room && <Name entity={room} style={styles.name} />}
+      {room && <RoomLights room={room} />}
+      {room && room.devices.length > 0 && <Label secondary text={t('device:title')} style={styles.title} />}
+      <View style={styles.list}>
+        <DeviceListViewInRoom room={room} />
+      </View>
+    </ScreenLayout>
+  );
+}
+
+/** What controls the lights of a room together; it opens like a group. */
+function RoomLights({ room }: { room: Room }) {
+  const widgets = useMutualWidgets(room.devices);
+  const group = useMemo((): DeviceGroup => ({ ...room, type: 'group' }), [room]);
+  if (!widgets?.length || !room.devices.some(isLight)) return null;
+  const shield = room.devices.find(
+    ({ productId }) => getIdentTypeByProductId(productId) === IdentVariants.ledshield,
+  );
+  return (
+    <ListContext value={inList}>
+      <DeviceWidget entity={group} refProductId={shield?.productId} />
+    </ListContext>
+  );
+}
+
+const sheet = createThemedStyles(({ disabled, size }) => ({
+  name: { marginBottom: size.l },
+  title: { marginBottom: size.s, fontSize: 14, color: disabled },
+  /** The list brings the margins of the home's lists along. */
+  list: { flex: 1, marginHorizontal: -TILE_SPACING / 2 },
+}));

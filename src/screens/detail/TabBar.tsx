@@ -1,0 +1,99 @@
+import { useEffect, useState } from 'react';
+import { Animated, Easing, type StyleProp, Text, type TextStyle, View, type ViewStyle } from 'react-native';
+import { useNativeDriver } from '#/ui/motion';
+import { Touchable } from '#/ui/Touchable';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+
+export interface TabSelection {
+  selected: number;
+  /** Follows `selected`, on its way from one tab to the next. */
+  position: Animated.Value;
+  select(index: number): void;
+}
+
+interface TabSelectionOptions {
+  count: number;
+  /** Selected at first, and again whenever it changes. */
+  initialTabIndex: number;
+  /** Hears of every selection but the fall back to the first tab when the selected one has gone. */
+  onActive?(index: number): void;
+}
+
+export function useTabSelection({ count, initialTabIndex, onActive }: TabSelectionOptions): TabSelection {
+  const [selected, setSelected] = useState(initialTabIndex);
+  const [position] = useState(() => new Animated.Value(initialTabIndex));
+
+  const slideTo = (index: number) => {
+    setSelected(index);
+    const easing = Easing.inOut(Easing.ease);
+    Animated.timing(position, { toValue: index, duration: 100, easing, useNativeDriver }).start();
+  };
+  const select = (index: number) => {
+    slideTo(index);
+    onActive?.(index);
+  };
+  useEffect(() => select(initialTabIndex), [initialTabIndex]);
+  const isGone = selected >= count;
+  useEffect(() => {
+    if (isGone) slideTo(0);
+  }, [isGone]);
+
+  return { selected, position, select };
+}
+
+interface TabBarProps extends TabSelection {
+  titles: readonly string[];
+  tabWidth: number;
+  /** Where the phone would cut the texts. */
+  height?: number;
+  barStyle?: StyleProp<ViewStyle>;
+  tabStyle?: StyleProp<ViewStyle>;
+  titleStyle?: StyleProp<TextStyle>;
+}
+
+/** One tab beside the other; a block in the theme's colour slides to the selected one. */
+export function TabBar(props: TabBarProps) {
+  const { titles, selected, position, select, tabWidth, height, barStyle, tabStyle, titleStyle } = props;
+  const [styles] = useTheme(sheet);
+  return (
+    <View accessibilityRole="tablist" style={[styles.bar, barStyle, { height }]}>
+      <Animated.View
+        style={[
+          styles.indicator,
+          { width: tabWidth, transform: [{ translateX: Animated.multiply(position, tabWidth) }] },
+        ]}
+      />
+      {titles.map((title, index) => (
+        <Touchable
+          key={title}
+          accessibilityRole="tab"
+          aria-selected={index === selected}
+          accessibilityLabel={title}
+          accessibilityHint={title}
+          onPress={() => select(index)}
+          onLongPress={() => select(index)}
+          style={[styles.tab, { width: tabWidth }, tabStyle]}
+        >
+          <Text numberOfLines={1} style={[styles.title, titleStyle, index === selected && styles.selected]}>
+            {title}
+          </Text>
+        </Touchable>
+      ))}
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ primary, card, disabled, button, size }) => ({
+  bar: { flexDirection: 'row', borderRadius: size.button.borderRadius, backgroundColor: card },
+  indicator: {
+    position: 'absolute',
+    top: 0,
+    bottom: 0,
+    borderRadius: size.button.borderRadius,
+    backgroundColor: primary,
+    pointerEvents: 'none',
+  },
+  tab: { alignItems: 'center', justifyContent: 'center', borderRadius: size.button.borderRadius },
+  title: { textAlign: 'center', color: disabled },
+  selected: { color: button.text },
+}));

@@ -1,0 +1,80 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { type StyleProp, TextInput, View, type ViewStyle } from 'react-native';
+import { isDevice } from '#/devices/devicesSlice';
+import { Label } from '#/ui/Label';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { Fonts } from '#/ui/theme/typography';
+import type { Entity } from '../../widgets/widgetProps';
+import { useRename } from './useRename';
+
+interface NameProps {
+  entity: Entity;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** The name of a device, room or group, which can be changed right where it stands. */
+export function Name({ entity, style }: NameProps) {
+  const id = isDevice(entity) ? entity.localDeviceId : entity.id;
+  // Reports change the record again and again, and must not take away what is being typed.
+  return (
+    <View style={style}>
+      <NameField key={`${id} ${entity.name}`} entity={entity} />
+    </View>
+  );
+}
+
+function NameField({ entity }: { entity: Entity }) {
+  const { t } = useTranslation();
+  const [styles, { text }] = useTheme(sheet);
+  const rename = useRename(entity);
+  const [name, setName] = useState(entity.name ?? '');
+  const [wasLeft, setWasLeft] = useState(false);
+  const problem = findProblem(name);
+  const save = () => {
+    if (!problem) rename(name.trim());
+  };
+  return (
+    <>
+      <TextInput
+        value={name}
+        onChangeText={setName}
+        onSubmitEditing={save}
+        onBlur={() => {
+          setWasLeft(true);
+          save();
+        }}
+        placeholder={t(getPlaceholder(entity))}
+        placeholderTextColor={text}
+        returnKeyType="done"
+        textContentType="name"
+        accessibilityLabel="text input"
+        accessibilityHint="text input"
+        // A press that the screen around the field got would close the keyboard again.
+        onStartShouldSetResponder={() => true}
+        style={[styles.field, name ? styles.name : styles.placeholder]}
+      />
+      {wasLeft && problem && (
+        <Label secondary text={t(problem)} accessibilityLiveRegion="polite" style={styles.problem} />
+      )}
+    </>
+  );
+}
+
+function findProblem(name: string): string | undefined {
+  const { length } = name.trim();
+  if (length === 0) return 'device_group:edit:enter_name';
+  return length < 2 ? 'device_group:edit:error_too_short' : undefined;
+}
+
+function getPlaceholder(entity: Entity): string {
+  if (isDevice(entity)) return 'device:name_input_placeholder';
+  return 'icon' in entity ? 'room:edit:room_input_placeholder' : 'device_group:edit:name_input_placeholder';
+}
+
+const sheet = createThemedStyles(({ text, accent }) => ({
+  field: { padding: 0, outlineWidth: 0, color: text },
+  name: Fonts.headline,
+  placeholder: { ...Fonts.placeholder, minHeight: Fonts.headline.lineHeight },
+  problem: { fontSize: 12, color: accent },
+}));

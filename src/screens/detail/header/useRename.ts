@@ -1,0 +1,31 @@
+import { useRef } from 'react';
+import { useDispatch } from 'react-redux';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { warnS } from '#/core/logging/log';
+import { deviceGroupActions } from '#/devices/deviceGroupsSlice';
+import { deviceActions, isDevice } from '#/devices/devicesSlice';
+import { roomActions } from '#/devices/roomsSlice';
+import type { Entity } from '../../widgets/widgetProps';
+
+/** The way to give a device, room or group another name; the cloud hears of a device's. */
+export function useRename(entity: Entity): (name: string) => void {
+  const dispatch = useDispatch();
+  const api = useApi();
+  const current = useRef(entity.name);
+
+  return (name) => {
+    if (name === current.current) return;
+    current.current = name;
+    if (!isDevice(entity)) {
+      if ('icon' in entity) dispatch(roomActions.updateRoom({ ...entity, name }));
+      else dispatch(deviceGroupActions.updateDeviceGroup({ ...entity, name }));
+      return;
+    }
+    const { localDeviceId, cloudDeviceId } = entity;
+    dispatch(deviceActions.updateDevice({ localDeviceId, name }));
+    if (!cloudDeviceId) return;
+    api
+      .updateDevice(cloudDeviceId, { name })
+      .catch((error) => warnS('Name', 'The cloud did not take the new name', error));
+  };
+}
