@@ -1,5 +1,5 @@
 import { DefaultTheme, NavigationContainer } from '@react-navigation/native';
-import { useLayoutEffect, useMemo } from 'react';
+import { useEffect, useLayoutEffect, useMemo } from 'react';
 import { StatusBar, StyleSheet } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import Toast from 'react-native-toast-message';
@@ -15,6 +15,7 @@ import { onBackKey } from '#/platform/backKey';
 import { toastConfig } from '#/ui/alerts/toastConfig';
 import { LazyScreenView } from '#/ui/navigation/LazyScreenView';
 import { type LazyScreen, lazyScreen } from '#/ui/navigation/lazyScreen';
+import { useSetupPlayer } from '#/ui/sounds/useTrackPlayer';
 import { useThemeManager } from '#/ui/theme/themeManager';
 import { EnvironmentMark } from './EnvironmentMark';
 import { tabScreens } from './screens';
@@ -37,6 +38,8 @@ export function Navigation() {
   const navigator = useNavigatorOfAccount();
   useUserData();
   useTranslationUpdates();
+  const setupPlayer = useSetupPlayer();
+  useEffect(() => void setupPlayer(), [setupPlayer]);
   const { isAdmin } = useAdmin();
   // Before the effects of the screens, so that each of them is asked first.
   useLayoutEffect(() => onBackKey(goBack), []);

@@ -25,6 +25,10 @@ export const tabScreens: Screens = {
 export const modalScreens: Screens = {
   [ModalRoute.TERMS_OF_USE]: lazyScreen(() => import('#/account/legal/LegalModal'), 'TermsOfUseModal'),
   [ModalRoute.PRIVACY_POLICY]: lazyScreen(() => import('#/account/legal/LegalModal'), 'PrivacyPolicyModal'),
+  [ModalRoute.SELECT_SOUNDS]: lazyScreen(
+    () => import('#/account/natureSounds/SelectSoundScreen'),
+    'SelectSoundScreen',
+  ),
 };
 
 /** The filters of the air purifier: from the right. */

@@ -4,14 +4,15 @@ import { documents } from '#/platform/documents';
 import { loggedInSignal } from '../account/accountSlice';
 import { appActions, getConfig } from '../appSlice';
 import { appAsyncStorage } from '../appStorage';
-import { getImagePath, getSoundPath } from '../downloadedFiles';
+import { getImagePath } from '../downloadedFiles';
 import { appConfigDefaults } from '../environment';
 import { logS } from '../logging/log';
 import { appService } from '../requests/appService';
 import { describeFailure } from '../requests/request';
 import { getDefaultTheme } from '../themes/navigationTheme';
 import { type AppTheme, ASYNC_STORAGE_THEME_MODE } from '../themes/themes';
-import { type AppConfig, type NatureSound, remoteAppConfigSchema } from './AppConfig';
+import { type AppConfig, remoteAppConfigSchema } from './AppConfig';
+import { downloadMissingSound } from './downloadMissingSound';
 
 /** Fetches newer content from the asset host at every start and after every login. */
 export function* appConfigSagas(currentLanguage: () => string) {
@@ -57,9 +58,4 @@ async function settleThemeChoice(available: AppTheme[]): Promise<string> {
 async function downloadMissingPicture({ id, backgroundImageUrl }: AppTheme): Promise<void> {
   if (!backgroundImageUrl || (await documents.exists(getImagePath(id)))) return;
   await appService.downloadBackgroundImage(backgroundImageUrl, id);
-}
-
-async function downloadMissingSound({ id, soundURL }: NatureSound): Promise<void> {
-  const path = getSoundPath(String(id));
-  if (!(await documents.exists(path))) await appService.downloadResourceFile(soundURL, path);
 }

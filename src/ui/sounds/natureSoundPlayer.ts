@@ -1,0 +1,73 @@
+import type { NatureSound } from '#/core/appConfig/AppConfig';
+import { getSoundPath } from '#/core/downloadedFiles';
+import { i18n } from '#/i18n/i18n';
+import { PlayMode, soundPlayer, type Track } from '#/platform/soundPlayer';
+
+const PREVIEW_MS = 5000;
+
+/** In the language of the app; empty where a sound has no text in it. */
+const textOf = (texts: Partial<Record<string, string>> | undefined): string =>
+  texts?.[i18n.language || 'en'] ?? '';
+
+export const getSoundTitle = ({ title }: NatureSound): string => textOf(title);
+
+function convertNatureSoundToTrack(sound: NatureSound, playMode: PlayMode): Track {
+  return {
+    id: String(sound.id),
+    url: getSoundPath(String(sound.id), true),
+    remoteUrl: sound.soundURL,
+    title: getSoundTitle(sound),
+    artist: textOf(sound.arstiste),
+    artwork: sound.thumbnailURL,
+    playMode,
+  };
+}
+
+/** Of the one preview that there can be. */
+let previewEnd: ReturnType<typeof setTimeout> | undefined;
+
+function reset(): void {
+  clearTimeout(previewEnd);
+  soundPlayer.reset();
+}
+
+async function start(sound: NatureSound, playMode: PlayMode): Promise<void> {
+  reset();
+  soundPlayer.add(convertNatureSoundToTrack(sound, playMode));
+  await soundPlayer.play();
+}
+
+/** Runs an operation of the player and answers whether it worked. Nobody is told but developers. */
+async function attempt(name: string, operation: () => unknown): Promise<boolean> {
+  try {
+    await operation();
+    return true;
+  } catch (error) {
+    console.log(`error-${name}`, error);
+    return false;
+  }
+}
+
+/** Nature sounds on the phone's player. Each replaces the one before. */
+export const natureSoundPlayer = {
+  async startPlayback(sound: NatureSound): Promise<void> {
+    await attempt('startPlayback', () => start(sound, PlayMode.Normal));
+  },
+  async pausePlayback(): Promise<void> {
+    await attempt('pausePlayback', soundPlayer.pause);
+  },
+  async resumePlayback(): Promise<void> {
+    await attempt('resumePlayback', soundPlayer.play);
+  },
+  async stopPlayback(): Promise<void> {
+    await attempt('stopPlayback', reset);
+  },
+  /** Plays the sound for five seconds; answers whether it began. */
+  startPreview: (sound: NatureSound): Promise<boolean> =>
+    attempt('startPreview', async () => {
+      await start(sound, PlayMode.Preview);
+      previewEnd = setTimeout(natureSoundPlayer.stopPreview, PREVIEW_MS);
+    }),
+  /** Stops whatever plays. */
+  stopPreview: (): Promise<boolean> => attempt('stopPreview', reset),
+};
