@@ -1,0 +1,99 @@
+import { NavigationContainer } from '@react-navigation/native';
+import { createStackNavigator } from '@react-navigation/stack';
+import { Text, View } from 'react-native';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { natureSounds } from '#/core/appConfig/natureSounds';
+import { appActions, getConfig } from '#/core/appSlice';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { ModalRoute, Route } from '#/core/navigation/routes';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import { pressBackKey } from '#/platform/backKey';
+import { soundPlayer } from '#/platform/soundPlayer';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
+import { SelectSoundScreen } from './SelectSoundScreen';
+
+const download = vi.hoisted(() => vi.fn(async () => {}));
+vi.mock('#/core/appConfig/downloadMissingSound', () => ({ downloadMissingSound: download }));
+
+const Stack = createStackNavigator();
+const handleAudioAction = vi.fn();
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const routeIs = (name: string) => expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe(name);
+const heard = () => {
+  const { activeTrack, isPlaying } = soundPlayer.getState();
+  return isPlaying && activeTrack?.title;
+};
+
+/** The phone has no files here, so the player asks for the address. */
+const soundURL = new URL(
+  '../../../simulated-home/cloud/assets/naturesound/sounds/fire_crackling.mp3',
+  import.meta.url,
+).href;
+const sounds = natureSounds.map((sound) => ({ ...sound, soundURL }));
+const fire = sounds.find(({ id }) => id === 8)!;
+const winter = sounds.find(({ id }) => id === 12)!;
+
+beforeEach(async () => {
+  dispatch(appActions.setConfig({ ...getConfig(getState()), natureSounds: sounds }));
+  soundPlayer.reset();
+  vi.clearAllMocks();
+  renderInKit(
+    <View style={{ height: 800 }}>
+      <NavigationContainer ref={navigationRef}>
+        <Stack.Navigator screenOptions={{ animation: 'none' }}>
+          <Stack.Screen name={Route.TAB}>{() => <Text>The editor</Text>}</Stack.Screen>
+          <Stack.Screen name={ModalRoute.SELECT_SOUNDS} component={SelectSoundScreen} />
+        </Stack.Navigator>
+      </NavigationContainer>
+    </View>,
+  );
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+});
+
+test('a preview can be paused and heard again, and ends when the screen is left', async () => {
+  navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction });
+  await button('Fire Crackling').click();
+  await expect.poll(heard).toBe('Fire Crackling');
+  await button('pause').click();
+  await expect.poll(heard).toBe(false);
+  await button('play').click();
+  await expect.poll(heard).toBe('Fire Crackling');
+  pressBackKey();
+  await routeIs(Route.TAB);
+  await expect.poll(heard).toBe(false);
+  expect(handleAudioAction).not.toHaveBeenCalled();
+});
+
+test('closing leaves the sound of a scene alone', async () => {
+  navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction });
+  await button('Winter').click();
+  await natureSoundPlayer.startPlayback(fire);
+  await button('close').click();
+  await routeIs(Route.TAB);
+  expect(heard()).toBe('Fire Crackling');
+});
+
+test('a second tap chooses no sound', async () => {
+  navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction, selectedSound: winter });
+  await button('Winter').click();
+  await button('Save').click();
+  await routeIs(Route.TAB);
+  expect(handleAudioAction.mock.calls).toEqual([[undefined]]);
+});
+
+test('the choice is told at once; the screen waits for the file, and goes back only by one', async () => {
+  let finish = () => {};
+  download.mockReturnValueOnce(new Promise<void>((resolve) => (finish = resolve)));
+  navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction });
+  await button('Winter').click();
+  await button('Save').click();
+  expect(handleAudioAction.mock.calls).toEqual([[winter]]);
+  expect(heard()).toBe(false);
+  await routeIs(ModalRoute.SELECT_SOUNDS);
+  await button('close').click();
+  navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction });
+  finish();
+  await routeIs(ModalRoute.SELECT_SOUNDS);
+});

@@ -1,0 +1,49 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { natureSounds } from '#/core/appConfig/natureSounds';
+import { natureSoundPlayer } from './natureSoundPlayer';
+
+/** What the phone's speaker does. */
+const heard: string[] = [];
+const play = vi.hoisted(() => vi.fn(async () => {}));
+vi.mock('#/platform/soundPlayer', async (original) => ({
+  ...(await original<object>()),
+  soundPlayer: {
+    add: ({ id, title }: { id: string; title: string }) => heard.push(`${id} ${title}`),
+    reset: () => heard.push('silence'),
+    play,
+  },
+}));
+
+const fire = natureSounds.find(({ id }) => id === 8)!;
+const rain = natureSounds.find(({ id }) => id === 1)!;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  heard.length = 0;
+});
+afterEach(() => vi.useRealTimers());
+
+test('every preview lasts five seconds, whatever ended the one before', async () => {
+  await natureSoundPlayer.startPreview(fire);
+  await vi.advanceTimersByTimeAsync(3000);
+  await natureSoundPlayer.stopPreview();
+  expect(await natureSoundPlayer.startPreview(fire)).toBe(true);
+  heard.length = 0;
+  await vi.advanceTimersByTimeAsync(4999);
+  expect(heard).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(heard).toEqual(['silence']);
+});
+
+test('a scene that starts during a preview plays on', async () => {
+  await natureSoundPlayer.startPreview(fire);
+  await natureSoundPlayer.startPlayback(rain);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(heard.at(-1)).toBe('1 Rain Thunder');
+});
+
+test('a sound that cannot be played is no preview', async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  play.mockRejectedValueOnce(new Error('no such file'));
+  expect(await natureSoundPlayer.startPreview(fire)).toBe(false);
+});
