@@ -8,8 +8,16 @@ export interface Outline {
   c: boolean;
 }
 
-/** Lottie keeps, for each corner, the handles that reach it and leave it. */
-export function outlinesOf(d: string): Outline[] {
+const known = new Map<string, Outline[]>();
+
+/** Lottie keeps, for each corner, the handles that reach it and leave it. Reading a path once is enough. */
+export function outlinesOf(d: string): readonly Outline[] {
+  const outlines = known.get(d) ?? readPath(d);
+  known.set(d, outlines);
+  return outlines;
+}
+
+function readPath(d: string): Outline[] {
   const outlines: Outline[] = [];
   svgpath(d)
     .abs()
