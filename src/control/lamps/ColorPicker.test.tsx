@@ -1,0 +1,66 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { ColorPicker } from './ColorPicker';
+
+const wheel = page.getByRole('img', { name: 'Color' });
+
+/** A way over a wheel of 200 by 200, pressed down at its first point and let go at its last. */
+function drag(...way: [x: number, y: number][]) {
+  const element = wheel.element();
+  const { left, top } = element.getBoundingClientRect();
+  const tell = (type: string, [x, y] = way[0]!) =>
+    element.dispatchEvent(
+      new MouseEvent(type, {
+        bubbles: true,
+        cancelable: true,
+        clientX: left + x,
+        clientY: top + y,
+        buttons: type === 'mouseup' ? 0 : 1,
+      }),
+    );
+  tell('mousedown');
+  for (const point of way.slice(1)) tell('mousemove', point);
+  tell('mouseup', way.at(-1));
+}
+
+test.each<[string, way: [number, number][], moves: string[], choice?: string]>([
+  ['a tap', [[150, 100]], ['#ff8080'], '#ff8080'],
+  [
+    'a drag',
+    [
+      [100, 100],
+      [100, 150],
+      [50, 100],
+    ],
+    ['#ffffff', '#bfff80', '#80ffff'],
+    '#80ffff',
+  ],
+  [
+    'a drag over the rim',
+    [
+      [150, 100],
+      [200, 100],
+      [300, 0],
+    ],
+    ['#ff8080'],
+    '#ff8080',
+  ],
+  ['a tap in the corner beside the wheel', [[5, 5]], []],
+  [
+    'a drag from there onto the wheel',
+    [
+      [5, 5],
+      [50, 100],
+    ],
+    ['#80ffff'],
+    '#80ffff',
+  ],
+])('%s', async (_what, way, moves, choice) => {
+  const [onChange, onRelease] = [vi.fn(), vi.fn()];
+  renderInKit(<ColorPicker initialColor="#00ff00" onChange={onChange} onRelease={onRelease} />);
+  await expect.element(wheel).toBeVisible();
+  drag(...way);
+  expect(onChange.mock.calls.flat()).toEqual(moves);
+  expect(onRelease.mock.calls.flat()).toEqual(choice ? [choice] : []);
+});
