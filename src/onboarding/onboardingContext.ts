@@ -1,12 +1,14 @@
 import type { Connections } from '#/communication/connections/connection';
 import type { ConnectionManagers } from '#/communication/managers/createConnectionManagers';
+import type { Surroundings } from '#/communication/managers/surroundings';
 import type { ErrorCodes } from '#/devices/errorCodes';
 import type { Room } from '#/devices/roomsSlice';
-import type { OnboardingSteps } from './onboardingSteps';
+import type { DeviceIdent, SeenNetwork } from './deviceAnswers';
 
-/** What a run needs of the connection providers. */
+/** What a run is given by the app around it: the operations of the connection providers, and the toasts. */
 export type OnboardingServices = Pick<ConnectionManagers['cloud'], 'enableCloudConnectionOnDevice'> &
-  Pick<ConnectionManagers['localRest'], 'addNewRestClient' | 'runRestConnectionDiscoveryInterval'>;
+  Pick<ConnectionManagers['localRest'], 'addNewRestClient' | 'runRestConnectionDiscoveryInterval'> &
+  Pick<Surroundings, 'showToast'>;
 
 export interface OnboardingInput extends OnboardingServices {
   /** Admin: set up a virtual device in place of a real one. */
@@ -17,28 +19,10 @@ export interface OnboardingInput extends OnboardingServices {
   savedPassword: string;
 }
 
-/** How the new device describes itself. */
-export interface DeviceIdent {
-  unit_id: string;
-  product_id: string;
-  fw_version: string;
-  fw_build: string;
-  hw_version: string;
-  manufacturer_id: string;
-}
-
-/** A network that the new device hears: over its own Wi-Fi the name is hexadecimal, over Bluetooth LE plain. */
-export interface SeenNetwork {
-  ssid: string;
-  /** The higher, the stronger. */
-  rssi: number;
-}
-
 export interface OnboardingError {
   errorCode: ErrorCodes;
-  /** Where a retry goes on, if the way to the device still stands. */
-  nextTarget: OnboardingSteps;
-  message?: string;
+  /** For developers. */
+  message: string;
 }
 
 /** All that a run has learned. */
@@ -49,19 +33,19 @@ export interface OnboardingContext extends Omit<OnboardingInput, 'savedSsid' | '
   room?: Room;
   /** Its fields are empty until the device has told. */
   device: DeviceIdent;
-  deviceName?: string;
   networks: SeenNetwork[];
-  aesKey?: string;
-  accessToken?: string;
-  connections?: Connections;
+  /** Hexadecimal, as the device gets them; made anew whenever the run starts over with a device. */
+  aesKey: string;
+  accessToken: string;
+  /** All live connections, as they were told last. */
+  connections: Connections;
   /** The device found over Bluetooth LE; "" on every other way. */
   bleUuid: string;
   bleSearchRetries: number;
   apcConnectRetries: number;
   tcpConnectRetries: number;
+  /** What failed last, even if it is being tried again. */
   error?: OnboardingError;
-  /** What failed last, as text for developers. */
-  currentError: string;
 }
 
 /** Whether the device is set up over Bluetooth LE, and not over its own Wi-Fi. */

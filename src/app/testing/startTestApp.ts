@@ -17,7 +17,12 @@ export interface TestAppOptions {
  */
 export async function startTestApp({ cloudUrl, folder, homeUrl }: TestAppOptions) {
   vi.resetModules();
-  const settings: Record<string, string> = { ENVIRONMENT: 'production' };
+  const settings: Record<string, string> = {
+    ENVIRONMENT: 'production',
+    MQTT_HOST_PRODUCTION: new URL(cloudUrl).hostname,
+    ACCESS_POINT_PWD: '90731528',
+    PROOF_OF_POSSESSION: 'mofu7305',
+  };
   for (const name of ['API_URL', 'WEBSOCKET_URL', 'TRANSLATIONS_URL', 'ASSETS_URL'])
     settings[`${name}_PRODUCTION`] = cloudUrl;
   vi.doMock('#/platform/buildSettings', () => ({ getBuildSetting: (key: string) => settings[key] }));
@@ -66,9 +71,10 @@ export async function startTestApp({ cloudUrl, folder, homeUrl }: TestAppOptions
     phone,
     connectionTimes,
     connectionOf: useConnectionStore.getState().getConnection,
+    getConnections: useConnectionStore.getState().getConnections,
     stateOf: (localDeviceId: string) => useDeviceStateStore.getState().deviceState[localDeviceId],
     /** As the providers around the screens do it. */
-    connectDevices(): void {
+    connectDevices() {
       const readAccountToken = () => store.getState().account.accountToken;
       const managers = createConnectionManagers({
         cloudApi: () =>
@@ -79,6 +85,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl }: TestAppOptions
       discover = managers.localRest.runRestConnectionDiscoveryInterval;
       const worker = new RoutineQueueWorker();
       ending.push(managers.start(), launchDevices(managers.cloud), () => worker.stop());
+      return managers;
     },
     store,
     socket,

@@ -7,14 +7,12 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
 import { type DeviceRecord, getAllDevices, getDeviceById } from '#/devices/devicesSlice';
-import { updateKnownDevice } from '#/devices/updateKnownDevice';
 import { ClientVariants } from '../clients/clientOptions';
 import { createClient } from '../clients/createClient';
 import type { DeviceClient, DeviceMessage } from '../clients/deviceClient';
 import { type DisconnectOptions, DisconnectReason } from '../clients/disconnectReason';
 import { loadInitialState } from '../clients/loadInitialState';
-import { cloudService } from '../cloud/api/cloudService';
-import { cloudDeviceIdUpdateSignal } from '../cloud/sync/syncSignals';
+import { registerDevice } from '../cloud/registerDevice';
 import { type Connection, ConnectionStatus, ConnectionType } from '../connections/connection';
 import { askCloudAbout, confirmLink, holds, loseCloudLink } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
@@ -39,12 +37,6 @@ const needsCheck = (connection: Connection | undefined): boolean =>
 
 const isRefusal = (error: unknown): boolean =>
   error instanceof RequestFailure && error.answer?.status === 403;
-
-/** What a device's registration needs; a device in set-up may have no record yet. */
-export type RegisteringDevice = Pick<DeviceRecord, 'localDeviceId' | 'productId'> &
-  Partial<
-    Pick<DeviceRecord, 'name' | 'manufacturerId' | 'accessToken' | 'onboardingComplete' | 'cloudDeviceId'>
-  >;
 
 export type CloudConnections = ReturnType<typeof createCloudConnections>;
 
@@ -118,32 +110,16 @@ export function createCloudConnections(surroundings: Surroundings) {
     }
   }
 
-  async function register(device: RegisteringDevice, debugId: string): Promise<void> {
-    const token = getAccountToken(getState());
-    if (!device.onboardingComplete || device.cloudDeviceId || !token) return;
-    const { localDeviceId, name, manufacturerId = '', productId, accessToken } = device;
+  async function register(device: DeviceRecord, debugId: string): Promise<void> {
+    if (!device.onboardingComplete || device.cloudDeviceId) return;
     try {
-      const { id: cloudDeviceId } = await cloudService.addDeviceToSmo(token, {
-        name,
-        deviceId: localDeviceId,
-        manufacturerId,
-        productId,
-        accessToken,
-        debugId,
-      });
-      if (getAccountToken(getState()) !== token) return;
-      updateKnownDevice({
-        localDeviceId,
-        cloudDeviceId,
-        debugId: `enableCloudConnectionOnDevice ${debugId}`,
-      });
-      dispatch(cloudDeviceIdUpdateSignal({ localDeviceId, cloudDeviceId }));
+      await registerDevice(device, debugId);
     } catch (error) {
       warnS('ConncetionProvider - Error adding device to smo after connect', describeFailure(error).message);
     }
   }
 
-  const enableCloudConnectionOnDevice = (device: RegisteringDevice, debugId: string): void =>
+  const enableCloudConnectionOnDevice = (device: DeviceRecord, debugId: string): void =>
     void register(device, debugId);
 
   /** What the cloud said while the channel was down is lost: devices may have come, gone or changed. */

@@ -1,0 +1,59 @@
+import { clientActions } from '#/communication/clientSlice';
+import { CommandType } from '#/communication/clients/commands';
+import { type Connection, ConnectionStatus, ConnectionType } from '#/communication/connections/connection';
+import { mdnsDiscoveryService } from '#/communication/discovery/mdnsDiscoveryService';
+import {
+  OnboardingProvisioningState,
+  onboardingProvisioner,
+} from '#/communication/setUp/onboardingProvisioner';
+import { addTrace } from '#/core/logging/trace';
+import { ownEntry } from '#/core/ownEntry';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import { connectionActions } from '#/devices/connectionsSlice';
+import { getDeviceById } from '#/devices/devicesSlice';
+import { hasRESTCapability } from '#/devices/hasRESTCapability';
+import { updateKnownDevice } from '#/devices/updateKnownDevice';
+import { getDeviceTimeZone } from './getDeviceTimeZone';
+import type { OnboardingContext } from './onboardingContext';
+
+const findConnection = ({ connections, device }: OnboardingContext): Connection | undefined =>
+  ownEntry(connections, device.unit_id);
+
+/** Whether the new device can be reached in the home network; the cloud alone does not count. */
+export function hasDeviceConnection(context: OnboardingContext): boolean {
+  const { status, type } = findConnection(context) ?? {};
+  addTrace('hasDeviceConnection', { title: 'Connection check...', data: { status, type } });
+  return status === ConnectionStatus.connected && type === ConnectionType.local;
+}
+
+/** The device is there: it learns the time zone, and counts as set up from now on. */
+export function onConnect(context: OnboardingContext): void {
+  const { unit_id: localDeviceId, hw_version } = context.device;
+  const { client, ipAddress } = findConnection(context) ?? {};
+  if (hasRESTCapability(hw_version)) mdnsDiscoveryService.stopScan();
+  if (ipAddress) dispatch(clientActions.setClientIP({ localDeviceId, connectionIP: ipAddress }));
+  const timezone = getDeviceTimeZone();
+  void client?.send({ type: CommandType.GEO, timezone }, { disableOnErrorDisconnection: true });
+  updateKnownDevice({
+    localDeviceId,
+    timezone,
+    ssid: context.ssid,
+    onboardingComplete: true,
+    debugId: 'setOnboardingComplete',
+  });
+  dispatch(connectionActions.setOnboardingMode('idle'));
+}
+
+/** Looks for a device that did not come in time. Older ones are only called again. */
+export function reScan({ device, runRestConnectionDiscoveryInterval }: OnboardingContext): void {
+  if (!hasRESTCapability(device.hw_version)) return;
+  runRestConnectionDiscoveryInterval(device.unit_id, 'onboardingMachine');
+  onboardingProvisioner.setOnboardingProvisioningState(OnboardingProvisioningState.SKIP);
+  onboardingProvisioner.startOnboardingDeviceMdnsDiscovery(device.unit_id);
+}
+
+/** Registers the device in the cloud, unless that has happened already; this goes on behind the next steps. */
+export function createCloudDevice({ device, enableCloudConnectionOnDevice }: OnboardingContext): void {
+  const record = getDeviceById(device.unit_id)(getState());
+  if (record) enableCloudConnectionOnDevice(record, `onboardinMachine ${crypto.randomUUID()}`);
+}

@@ -1,0 +1,49 @@
+import { createLock } from '#/communication/clients/createLock';
+import { logger } from '#/core/logging/logger';
+import { sleep } from '#/core/time';
+import { SSID_PREFIX } from '#/devices/ssidPrefix';
+import { getBuildSetting } from '#/platform/buildSettings';
+import { getWifiName } from '#/platform/network';
+import { forceWifiUsage, joinWifi, scanWifiNetworks } from '#/platform/wifi';
+import { onboardingTimes } from './onboardingTimes';
+
+/** The same for every device, so that no user has to type one. */
+const ACCESS_POINT_PWD = getBuildSetting('ACCESS_POINT_PWD') ?? '';
+
+/** A release must not overtake the join or the binding that it undoes. */
+const inTurn = createLock();
+
+/** Whether a network is one that a new device opens for its set-up. */
+export const isDeviceNetwork = (ssid: string): boolean => ssid.startsWith(SSID_PREFIX);
+
+/** Joins the network of the nearest new device. */
+export async function connectPrefixedAccesspoint(signal: AbortSignal): Promise<void> {
+  const networks = await scanWifiNetworks();
+  logger.log('wifiList', networks);
+  const [nearest] = networks.filter(({ SSID }) => isDeviceNetwork(SSID)).sort((a, b) => b.level - a.level);
+  if (!nearest) throw new Error('no devices found');
+  signal.throwIfAborted();
+  await inTurn(() => joinWifi(nearest.SSID, ACCESS_POINT_PWD));
+}
+
+/**
+ * Binds the app to the device's network, which leads nowhere else, or releases it: then the phone
+ * goes home by itself.
+ */
+export const enforceWifiUsage = (isBound: boolean): Promise<void> => inTurn(() => forceWifiUsage(isBound));
+
+/** "" while the phone is in no network, or cannot tell. */
+const readSsid = async (): Promise<string> => (await getWifiName().catch(() => null)) ?? '';
+
+/** Whether the phone is in the network of a new device. */
+export const isInDeviceNetwork = async (): Promise<boolean> => isDeviceNetwork(await readSsid());
+
+/** Waits until the phone is in another network than a new device's; answers whether that came in time. */
+export async function waitForOtherNetwork(limit: number, signal: AbortSignal): Promise<boolean> {
+  for (const end = Date.now() + limit; Date.now() < end; await sleep(onboardingTimes.networkCheck)) {
+    signal.throwIfAborted();
+    const ssid = await readSsid();
+    if (ssid && !isDeviceNetwork(ssid)) return true;
+  }
+  return false;
+}

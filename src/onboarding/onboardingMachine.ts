@@ -1,0 +1,268 @@
+import { assign, not } from 'xstate';
+import { airPuvraWizard } from './airPuvraWizard';
+import type { DeviceIdent } from './deviceAnswers';
+import { isDeviceNetwork } from './deviceWifi';
+import { assignError, input, onboarding, setMode } from './onboardingSetup';
+import { connectToDevice, joinDeviceWifi, searchOverBluetooth } from './repeatedSteps';
+import { DEVICE_WAIT_MS } from './sendBroadcast';
+
+const NO_DEVICE: DeviceIdent = {
+  unit_id: '',
+  product_id: '',
+  fw_version: '',
+  fw_build: '',
+  hw_version: '',
+  manufacturer_id: '',
+};
+
+/**
+ * Adds one new device to the home: over Bluetooth LE if it answers there, else over the Wi-Fi that
+ * it opens itself.
+ */
+export const onboardingMachine = onboarding.createMachine({
+  id: 'onboarding',
+  context: ({ input: { savedSsid, savedPassword, ...given } }) => ({
+    ...given,
+    ssid: savedSsid,
+    password: savedPassword,
+    device: NO_DEVICE,
+    networks: [],
+    aesKey: '',
+    accessToken: '',
+    connections: {},
+    bleUuid: '',
+    bleSearchRetries: 0,
+    apcConnectRetries: 0,
+    tcpConnectRetries: 0,
+  }),
+  initial: 'IDLE',
+  states: {
+    IDLE: {
+      on: {
+        START: [
+          { guard: 'skipOnboardingNotice', target: 'CHECK_LOCATION_PERMISSION' },
+          { target: 'FACTORY_RESET' },
+        ],
+      },
+    },
+    FACTORY_RESET: { on: { NEXT: 'CHECK_LOCATION_PERMISSION' } },
+    CHECK_LOCATION_PERMISSION: {
+      invoke: {
+        src: 'checkPermission',
+        input,
+        onDone: [{ guard: 'skipAP', target: 'VIRTUAL_DEVICE' }, { target: 'GET_CURRENT_SSID' }],
+        onError: 'LOCATION_PERMISSION',
+      },
+    },
+    LOCATION_PERMISSION: { on: { CHECK_AGAIN: 'CHECK_LOCATION_PERMISSION' } },
+    VIRTUAL_DEVICE: {
+      on: {
+        ENTER_VIRTUAL_IP: { actions: assign({ virtualDeviceIP: ({ event }) => event.data }) },
+        // While a set-up runs, the home's other news leave its unfinished record alone.
+        SUBMIT: { target: 'CREATE_KEYS', actions: setMode('running') },
+      },
+    },
+    GET_CURRENT_SSID: {
+      invoke: {
+        src: 'getCurrentWifiSsid',
+        input,
+        onDone: {
+          target: 'BLE_SCAN',
+          // Whoever joined the device's Wi-Fi by hand is not at home there.
+          actions: assign({
+            ssid: ({ context, event }) => context.ssid || (isDeviceNetwork(event.output) ? '' : event.output),
+          }),
+        },
+        onError: { target: 'ERROR_WIFI_CONNECTION', actions: assignError('GET_CURRENT_SSID') },
+      },
+    },
+    ERROR_WIFI_CONNECTION: { on: { CHECK_AGAIN: 'GET_CURRENT_SSID' } },
+
+    BLE_SCAN: searchOverBluetooth('RETRY_BLE_SCAN'),
+    RETRY_BLE_SCAN: searchOverBluetooth('BLE_SCAN'),
+    CONNECT_BLE_DEVICE: {
+      invoke: { src: 'connectBleDevice', input, onDone: 'SET_AND_GET_POP', onError: 'FACTORY_RESET' },
+    },
+    SET_AND_GET_POP: {
+      invoke: {
+        src: 'setAndGetProofOfPossession',
+        input,
+        onDone: 'CREATE_KEYS',
+        onError: { target: 'ERROR', actions: assignError('SET_AND_GET_POP') },
+      },
+    },
+
+    CONNECT_AP: joinDeviceWifi('RETRY_CONNECT_AP'),
+    RETRY_CONNECT_AP: joinDeviceWifi('CONNECT_AP'),
+
+    CREATE_KEYS: {
+      invoke: {
+        src: 'createKeys',
+        input,
+        onDone: [
+          {
+            guard: 'isBluetoothOnboarding',
+            target: 'GET_DEVICE_IDENT',
+            actions: assign(({ event }) => event.output),
+          },
+          { target: 'FORCE_WIFI_USAGE', actions: assign(({ event }) => event.output) },
+        ],
+        onError: { target: 'ERROR', actions: assignError('CREATE_KEYS') },
+      },
+    },
+
+    GET_DEVICE_IDENT: {
+      invoke: {
+        src: 'getDeviceIdent',
+        input,
+        onDone: {
+          target: 'VALIDATE_DEVICE_SUPPORT',
+          actions: assign({ device: ({ event }) => event.output ?? NO_DEVICE }),
+        },
+        onError: { target: 'ERROR', actions: assignError('GET_DEVICE_INFO') },
+      },
+    },
+    VALIDATE_DEVICE_SUPPORT: {
+      always: [{ guard: 'isSupported', target: 'SCAN_NETWORKS' }, { target: 'UNSUPPORTED_DEVICE' }],
+    },
+    UNSUPPORTED_DEVICE: { entry: 'leaveDevice', on: { NEXT: 'BLE_SCAN' } },
+    SCAN_NETWORKS: {
+      invoke: {
+        src: 'scanNetworks',
+        input,
+        onDone: {
+          target: 'DISPLAY_DEVICE_INFO',
+          actions: assign({ networks: ({ event }) => event.output }),
+        },
+        onError: { target: 'ERROR', actions: assignError('SCAN_NETWORKS') },
+      },
+    },
+
+    FORCE_WIFI_USAGE: {
+      invoke: {
+        src: 'startEnforceWifi',
+        input,
+        onDone: 'CONNECT_TCP',
+        onError: { target: 'ERROR', actions: assignError('FORCE_WIFI_USAGE') },
+      },
+    },
+    CONNECT_TCP: connectToDevice('RETRY_CONNECT_TCP'),
+    RETRY_CONNECT_TCP: connectToDevice('CONNECT_TCP'),
+    GET_DEVICE_INFO: {
+      invoke: {
+        src: 'getDeviceInfo',
+        input,
+        onDone: {
+          target: 'DISPLAY_DEVICE_INFO',
+          actions: assign(({ event: { output } }) => ({ device: output.ident, networks: output.networks })),
+        },
+        onError: { target: 'ERROR', actions: assignError('GET_DEVICE_INFO') },
+      },
+    },
+
+    DISPLAY_DEVICE_INFO: {
+      on: { NEXT: [{ guard: 'isFountain', target: 'UNSUPPORTED_DEVICE' }, { target: 'WIFI_PROMPT' }] },
+    },
+    WIFI_PROMPT: {
+      on: {
+        ENTER_SSID: { actions: assign({ ssid: ({ event }) => event.data }) },
+        ENTER_PASSWORD: { actions: assign({ password: ({ event }) => event.data }) },
+        SET_ROOM: { actions: assign({ room: ({ event }) => event.data }) },
+        SUBMIT: [{ guard: 'isBluetoothOnboarding', target: 'SEND_CUSTOM_DATA' }, { target: 'SEND_DATA' }],
+      },
+    },
+    SEND_DATA: {
+      invoke: {
+        src: 'sendConfigureData',
+        input,
+        onDone: 'SAVE_DEVICE',
+        onError: { target: 'ERROR', actions: assignError('SEND_DATA') },
+      },
+    },
+    SEND_CUSTOM_DATA: {
+      invoke: {
+        src: 'provisionCustomData',
+        input,
+        onDone: 'PROVISION_CREDENTIALS',
+        onError: { target: 'ERROR', actions: assignError('SEND_DATA') },
+      },
+    },
+    PROVISION_CREDENTIALS: { invoke: { src: 'provisionCredentials', input, onDone: 'SAVE_DEVICE' } },
+
+    SAVE_DEVICE: {
+      entry: 'saveDevice',
+      always: [
+        { guard: 'isBluetoothOnboarding', target: 'START_NETWORK_LISTENERS' },
+        { target: 'DISABLE_FORCE_WIFI_USAGE' },
+      ],
+    },
+    DISABLE_FORCE_WIFI_USAGE: {
+      invoke: {
+        src: 'stopEnforceWifi',
+        input,
+        onDone: [{ guard: 'skipAP', target: 'START_NETWORK_LISTENERS' }, { target: 'CHECK_NETWORK_STATE' }],
+        onError: { target: 'WIFI_RECONNECT_TIMEOUT', actions: assignError('DISABLE_FORCE_WIFI_USAGE') },
+      },
+    },
+    CHECK_NETWORK_STATE: {
+      invoke: {
+        src: 'checkNetwork',
+        input,
+        onDone: [
+          { guard: ({ event }) => event.output, target: 'START_NETWORK_LISTENERS' },
+          { target: 'WIFI_RECONNECT_TIMEOUT' },
+        ],
+      },
+    },
+    // The app may still be bound to a network that is gone.
+    WIFI_RECONNECT_TIMEOUT: { on: { NEXT: 'DISABLE_FORCE_WIFI_USAGE' } },
+
+    START_NETWORK_LISTENERS: {
+      invoke: { src: 'startNetworkListener', input, onDone: 'WAIT_FOR_DEVICE_CONNECTION' },
+    },
+    WAIT_FOR_DEVICE_CONNECTION: {
+      entry: ['sendBroadcast', setMode('listening')],
+      on: { UPDATE_CONNECTIONS: { actions: assign({ connections: ({ event }) => event.data }) } },
+      always: { guard: 'hasDeviceConnection', target: 'LENGTH_DETECTION', actions: 'onConnect' },
+      after: {
+        [DEVICE_WAIT_MS]: {
+          target: 'ERROR_DEVICE_CONNECTION',
+          actions: [
+            { type: 'assignError', params: { step: 'WAIT_FOR_DEVICE_CONNECTION', failure: 'timeout' } },
+            'reScan',
+          ],
+        },
+      },
+    },
+    ERROR_DEVICE_CONNECTION: {
+      entry: 'stopMdnsDiscoveryInterval',
+      on: { RETRY_DEVICE_CONNECTION: { target: 'WAIT_FOR_DEVICE_CONNECTION', actions: 'reScan' } },
+    },
+    LENGTH_DETECTION: {
+      always: { guard: not('isLedBandix'), target: 'CREATE_CLOUD_DEVICE' },
+      on: { NEXT: 'CREATE_CLOUD_DEVICE' },
+    },
+    CREATE_CLOUD_DEVICE: {
+      entry: 'createCloudDevice',
+      always: [
+        { guard: 'isAirPuvra', target: 'AIR_PUVRA_WIZARD_ADDITIONAL_FUNCTIONS' },
+        { target: 'FINISHED' },
+      ],
+    },
+
+    ...airPuvraWizard,
+
+    ERROR: { entry: ['cleanUp', 'reportError'], on: { RETRY: 'RETRY' } },
+    RETRY: {
+      invoke: {
+        src: 'checkError',
+        input,
+        onDone: [
+          { guard: ({ event }) => event.output, target: 'CREATE_KEYS' },
+          { target: 'CHECK_LOCATION_PERMISSION' },
+        ],
+      },
+    },
+    FINISHED: { type: 'final', entry: 'configUpdate' },
+  },
+});

@@ -1,0 +1,18 @@
+/** How long a set-up waits, in milliseconds. Tests may hurry it. */
+export const onboardingTimes = {
+  /** Before the phone joins the device's Wi-Fi, and before it connects to the device there. */
+  beforeAttempt: 3_000,
+  /** The device listens for the networks around it before it answers. */
+  deviceAnswer: 10_000,
+
+  /** Between two looks whether the phone has left the device's Wi-Fi. */
+  networkCheck: 1_000,
+  networkChange: 30_000,
+  /** The same before the run starts over; the steps after it tell what is wrong. */
+  wayHome: 10_000,
+  /** A phone that has just changed its Wi-Fi reaches nobody yet. */
+  networkStart: 5_000,
+
+  /** The app's server is closed for so long before the new device may connect. */
+  serverPause: 3_000,
+};

@@ -1,0 +1,64 @@
+import { assign } from 'xstate';
+import { assignError, input, onboarding } from './onboardingSetup';
+
+/** The two searches take turns, so that each has a time of its own. */
+export const searchOverBluetooth = (otherSearch: 'BLE_SCAN' | 'RETRY_BLE_SCAN') =>
+  onboarding.createStateConfig({
+    entry: assign({ bleUuid: '' }),
+    invoke: {
+      src: 'bleScan',
+      input,
+      onDone: [
+        {
+          guard: ({ event }) => event.output !== '',
+          target: 'CONNECT_BLE_DEVICE',
+          actions: assign({ bleUuid: ({ event }) => event.output }),
+        },
+        { guard: 'maxBleSearchReached', target: 'CONNECT_AP' },
+        {
+          target: otherSearch,
+          actions: assign({ bleSearchRetries: ({ context }) => context.bleSearchRetries + 1 }),
+        },
+      ],
+      onError: 'CONNECT_AP',
+    },
+  });
+
+export const joinDeviceWifi = (otherAttempt: 'CONNECT_AP' | 'RETRY_CONNECT_AP') =>
+  onboarding.createStateConfig({
+    entry: 'stopListener',
+    invoke: {
+      src: 'connectAP',
+      input,
+      onDone: 'CREATE_KEYS',
+      onError: [
+        { guard: 'maxApcRetriesReached', target: 'ERROR', actions: assignError('CONNECT_AP') },
+        {
+          target: otherAttempt,
+          actions: [
+            assignError('CONNECT_AP'),
+            assign({ apcConnectRetries: ({ context }) => context.apcConnectRetries + 1 }),
+          ],
+        },
+      ],
+    },
+  });
+
+export const connectToDevice = (otherAttempt: 'CONNECT_TCP' | 'RETRY_CONNECT_TCP') =>
+  onboarding.createStateConfig({
+    invoke: {
+      src: 'createTCPSocket',
+      input,
+      onDone: 'GET_DEVICE_INFO',
+      onError: [
+        { guard: 'maxTcpRetriesReached', target: 'ERROR', actions: assignError('CONNECT_TCP') },
+        {
+          target: otherAttempt,
+          actions: [
+            assignError('CONNECT_TCP'),
+            assign({ tcpConnectRetries: ({ context }) => context.tcpConnectRetries + 1 }),
+          ],
+        },
+      ],
+    },
+  });

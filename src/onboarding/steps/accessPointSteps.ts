@@ -1,0 +1,111 @@
+import { bytesToHex, concatBytes, utf8ToBytes } from '@noble/ciphers/utils.js';
+import { MessageType } from '#/communication/clients/commands';
+import { envelope, extract, PacketType } from '#/communication/framing/packet';
+import { TCPS_LISTEN_PORT } from '#/communication/ports';
+import { getMqttEndpoint, getMqttEndpointPort } from '#/core/environment';
+import { logS } from '#/core/logging/log';
+import { describeFailure } from '#/core/requests/request';
+import { sleep } from '#/core/time';
+import { ErrorCodes } from '#/devices/errorCodes';
+import { connectTcp, type TcpSocket } from '#/platform/tcp';
+import { type ScanResults, scanResultsSchema } from '../deviceAnswers';
+import { connectPrefixedAccesspoint, enforceWifiUsage, waitForOtherNetwork } from '../deviceWifi';
+import { getDeviceTimeZone } from '../getDeviceTimeZone';
+import { onboardingSocketManager } from '../onboardingSocketManager';
+import { onboardingTimes } from '../onboardingTimes';
+import type { Step } from './Step';
+
+/** Every device has this address in its own Wi-Fi. */
+const AP_NETWORK_ADDRESS = '10.42.42.10';
+
+/** Joins the Wi-Fi of the nearest new device. */
+export const connectAP: Step = async (_context, signal) => {
+  await sleep(onboardingTimes.beforeAttempt);
+  signal.throwIfAborted();
+  await connectPrefixedAccesspoint(signal);
+};
+
+export const startEnforceWifi: Step = () => enforceWifiUsage(true);
+export const stopEnforceWifi: Step = () => enforceWifiUsage(false);
+
+export const createTCPSocket: Step = async ({ skipAP, virtualDeviceIP = '' }, signal) => {
+  await sleep(onboardingTimes.beforeAttempt);
+  signal.throwIfAborted();
+  onboardingSocketManager.destroyPreviousSocket();
+  const host = skipAP ? virtualDeviceIP : AP_NETWORK_ADDRESS;
+  try {
+    const socket = await connectTcp({ host, port: TCPS_LISTEN_PORT, tls: true });
+    if (signal.aborted) socket.destroy();
+    else onboardingSocketManager.setSocket(socket);
+  } catch (error) {
+    logS('onboarding', 'tcp socket', describeFailure(error).message);
+    throw error;
+  }
+};
+
+/** The first message of the device, in as many pieces as it comes. */
+async function readMessage(socket: TcpSocket): Promise<unknown> {
+  const stops: (() => void)[] = [];
+  try {
+    const text = await new Promise<string>((resolve, reject) => {
+      const fail = (reason: string) => reject(new Error(reason));
+      const timer = setTimeout(fail, onboardingTimes.deviceAnswer, ErrorCodes.DEVICE_TIMEOUT);
+      let received: Uint8Array = new Uint8Array();
+      stops.push(
+        () => clearTimeout(timer),
+        socket.onClose((error) => fail(error?.message ?? 'The device has closed the link')),
+        socket.onData((chunk) => {
+          received = concatBytes(received, chunk);
+          const { isComplete, type, data } = extract(received);
+          if (!isComplete) return;
+          if (type === PacketType.PLAIN) resolve(new TextDecoder().decode(data));
+          else fail(ErrorCodes.MESSAGE_TYPE);
+        }),
+      );
+    });
+    return JSON.parse(text);
+  } finally {
+    for (const stop of stops) stop();
+  }
+}
+
+const send = (socket: TcpSocket, message: object): Promise<void> =>
+  socket.write(envelope(JSON.stringify(message)));
+
+/** Asks the device who it is and which networks it hears. */
+export const getDeviceInfo: Step<ScanResults> = async () => {
+  const { socket } = onboardingSocketManager;
+  if (!socket) throw new Error(ErrorCodes.NO_SOCKET);
+  try {
+    const [answer] = await Promise.all([readMessage(socket), send(socket, { type: MessageType.SCAN_WIFI })]);
+    return scanResultsSchema.parse(answer);
+  } catch (error) {
+    socket.destroy();
+    throw error;
+  }
+};
+
+const toHex = (text: string): string => bytesToHex(utf8ToBytes(text));
+
+/** Hands the device its keys and the home network. It answers nothing: it leaves for that network. */
+export const sendConfigureData: Step = async ({ accessToken, aesKey, ssid, password }) => {
+  const { socket } = onboardingSocketManager;
+  if (!socket) throw new Error('Socket not available for sending data.');
+  await send(socket, {
+    type: MessageType.CONFIGURE,
+    backend_url: await getMqttEndpoint(),
+    backend_port: await getMqttEndpointPort(),
+    access_token: accessToken,
+    aes_key: aesKey,
+    ssid: toHex(ssid),
+    password: toHex(password),
+    timezone: getDeviceTimeZone(),
+  });
+};
+
+/** Waits until the phone is home again; answers whether it came in time. */
+export const checkNetwork: Step<boolean> = async (_context, signal) => {
+  const isHome = await waitForOtherNetwork(onboardingTimes.networkChange, signal);
+  if (isHome) await sleep(onboardingTimes.networkStart);
+  return isHome;
+};

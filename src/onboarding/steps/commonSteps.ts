@@ -1,0 +1,53 @@
+import { bytesToHex, utf8ToBytes } from '@noble/ciphers/utils.js';
+import { checkLocationPermission } from '#/core/connectivity';
+import { getWifiName } from '#/platform/network';
+import { randomBytes } from '#/platform/random';
+import { isInDeviceNetwork, waitForOtherNetwork } from '../deviceWifi';
+import { leaveDevice } from '../leaveDevice';
+import { isBluetoothOnboarding } from '../onboardingContext';
+import { onboardingTimes } from '../onboardingTimes';
+import type { Step } from './Step';
+
+export const checkPermission: Step = async () => {
+  if ((await checkLocationPermission()) !== 'granted') throw new Error('Permissions denied or blocked');
+};
+
+/** The name of the network that the phone is in. */
+export const getCurrentWifiSsid: Step<string> = async () => {
+  const ssid = await getWifiName();
+  if (!ssid) throw new Error('Cannot detect SSID');
+  return ssid;
+};
+
+const PBKDF2_ROUNDS = 5000;
+const AES_KEY_BITS = 128;
+
+export interface DeviceKeys {
+  aesKey: string;
+  accessToken: string;
+}
+
+/** Draws the keys by which the app and the cloud will know the device. */
+export const createKeys: Step<DeviceKeys> = async () => {
+  // The digits themselves are password and salt, not the bytes that they stand for.
+  const drawDigits = () => utf8ToBytes(bytesToHex(randomBytes(16)));
+  const password = await crypto.subtle.importKey('raw', drawDigits(), 'PBKDF2', false, ['deriveBits']);
+  const key = await crypto.subtle.deriveBits(
+    { name: 'PBKDF2', hash: 'SHA-256', salt: drawDigits(), iterations: PBKDF2_ROUNDS },
+    password,
+    AES_KEY_BITS,
+  );
+  return { aesKey: bytesToHex(new Uint8Array(key)), accessToken: bytesToHex(randomBytes(10)) };
+};
+
+/**
+ * Whether a retry can go on behind the steps that connect to the device. A virtual device is always
+ * there; a real one has mostly been switched off and on, as the error advises, and must be found anew.
+ */
+export const checkError: Step<boolean> = async (context, signal) => {
+  if (context.skipAP) return true;
+  if (!isBluetoothOnboarding(context) && (await isInDeviceNetwork())) return true;
+  await leaveDevice();
+  await waitForOtherNetwork(onboardingTimes.wayHome, signal);
+  return false;
+};
