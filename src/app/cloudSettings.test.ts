@@ -30,6 +30,24 @@ it('shows a new room on the other phone, and saves it once', async () => {
   ]);
 });
 
+it('tries on when the fetch after a login fails, and tells meanwhile how it stands', async () => {
+  const phone = await startPhone();
+  const fetchSettings = phone.cloudService.syncDataFromCloud;
+  phone.cloudService.syncDataFromCloud = async (token) => {
+    const settings = await fetchSettings(token); // the login screen's own
+    cloud.faults.add({ what: 'GET /settings', status: 503 });
+    phone.cloudService.syncDataFromCloud = fetchSettings;
+    return settings;
+  };
+  const status = () => phone.store.getState().home.status;
+  expect(status()).toBe('loading');
+  await phone.logIn(cloud.demoAccount);
+  expect([status(), phone.devices()]).toEqual(['unreachable', []]);
+  cloud.faults.clear();
+  await vi.waitFor(() => expect(status()).toBe('known'), 3_000);
+  expect(phone.devices()).toHaveLength(saved().devices.length);
+});
+
 it('keeps the whole home when the first change comes after a failed fetch', async () => {
   const devices = saved().devices.length;
   expect(devices).toBeGreaterThan(5);

@@ -11,6 +11,7 @@ import { deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { effectsSlice } from '#/devices/effects/effectsSlice';
 import { musicSyncSlice } from '#/devices/effects/musicSyncSlice';
+import { homeSlice } from '#/devices/homeSlice';
 import { deviceConfigSlice } from '#/devices/products/deviceConfigSlice';
 import { roomsSlice } from '#/devices/roomsSlice';
 import { automationsSlice } from '#/devices/schedules/automationsSlice';
@@ -37,6 +38,7 @@ export const reducers = {
   wifi: wifiSlice.reducer,
   musicSync: musicSyncSlice.reducer,
   client: clientSlice.reducer,
+  home: homeSlice.reducer,
   settingsSync: settingsSyncSlice.reducer,
   [cloudQueries.reducerPath]: cloudQueries.reducer,
 };

@@ -10,7 +10,12 @@ export const homeTexts = {
       'Add your first device and bring your smart home to life.',
       'Füge dein erstes Gerät hinzu und erwecke dein Smart Home zum Leben.',
     ],
+    loading: ['Your home is loading.', 'Dein Zuhause wird geladen.'],
     title: ['Home', 'Zuhause'],
+    unreachable: [
+      'Your home cannot be reached at the moment. The app keeps trying.',
+      'Dein Zuhause ist gerade nicht erreichbar. Die App versucht es weiter.',
+    ],
     your_devices: ['Your devices', 'Deine Geräte'],
   },
   explore: {

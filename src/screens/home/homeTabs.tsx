@@ -7,38 +7,48 @@ import { getDeviceListLength } from '#/devices/devicesSlice';
 import { getRooms } from '#/devices/roomsSlice';
 import { EmptyListView, Location } from '#/ui/emptyList/EmptyListView';
 import { DeviceListView, GroupsListView, RoomsListView } from './homeLists';
+import { refreshDevices, refreshGroups, refreshRooms } from './refreshLists';
 
 interface HomeTabProps {
   location: Location;
   isEmpty: boolean;
+  onRefresh(): void;
   /** The list, once there is something in it. */
   children: ReactNode;
 }
 
-function HomeTab({ location, isEmpty, children }: HomeTabProps) {
+function HomeTab({ location, isEmpty, onRefresh, children }: HomeTabProps) {
   // The other tabs lie beside the open one, where the keyboard must not get lost.
   const inert = !useIsFocused();
   return (
     <View {...{ inert }} style={styles.tab}>
-      {isEmpty ? <EmptyListView location={location} /> : children}
+      {isEmpty ? <EmptyListView location={location} onRefresh={onRefresh} /> : children}
     </View>
   );
 }
 
 export const RoomsScreen = () => (
-  <HomeTab location={Location.rooms} isEmpty={useSelector(getRooms).length === 0}>
+  <HomeTab location={Location.rooms} isEmpty={useSelector(getRooms).length === 0} onRefresh={refreshRooms}>
     <RoomsListView />
   </HomeTab>
 );
 
 export const GroupsScreen = () => (
-  <HomeTab location={Location.groups} isEmpty={useSelector(getDeviceGroups).length === 0}>
+  <HomeTab
+    location={Location.groups}
+    isEmpty={useSelector(getDeviceGroups).length === 0}
+    onRefresh={refreshGroups}
+  >
     <GroupsListView />
   </HomeTab>
 );
 
 export const DevicesScreen = () => (
-  <HomeTab location={Location.devices} isEmpty={useSelector(getDeviceListLength) === 0}>
+  <HomeTab
+    location={Location.devices}
+    isEmpty={useSelector(getDeviceListLength) === 0}
+    onRefresh={refreshDevices}
+  >
     <DeviceListView />
   </HomeTab>
 );

@@ -1,10 +1,12 @@
 import type { ComponentType } from 'react';
 import { useTranslation } from 'react-i18next';
-import { View } from 'react-native';
+import { ActivityIndicator, RefreshControl, ScrollView, View } from 'react-native';
+import { useSelector } from 'react-redux';
 import { navigate, type RouteName } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { hasScreen } from '#/core/navigation/screenNames';
 import type { ThemeColors } from '#/core/themes/themes';
+import { getHomeStatus } from '#/devices/homeSlice';
 import {
   AutomationEmptyView,
   DeviceEmptyView,
@@ -90,8 +92,55 @@ const views: Record<Location, EmptyView> = {
   },
 };
 
-/** Stands in place of an empty list: what the list is for, and the way to its first entry. */
-export function EmptyListView({ location }: { location: Location }) {
+interface EmptyListViewProps {
+  location: Location;
+  /** What pulling the list down does. */
+  onRefresh?: () => void;
+}
+
+/**
+ * Stands in place of an empty list: what the list is for, and the way to its first entry. While the
+ * app does not know yet what the home holds, it says so instead.
+ */
+export function EmptyListView({ location, onRefresh }: EmptyListViewProps) {
+  const [, { text, card }] = useTheme(sheet);
+  const status = useSelector(getHomeStatus);
+  const view =
+    status === 'known' || !views[location].text ? (
+      <Invitation location={location} />
+    ) : (
+      <Waiting status={status} />
+    );
+  if (!onRefresh) return view;
+  return (
+    <ScrollView
+      contentContainerStyle={{ flexGrow: 1 }}
+      refreshControl={
+        <RefreshControl
+          refreshing={false}
+          onRefresh={onRefresh}
+          tintColor={text}
+          progressBackgroundColor={card}
+        />
+      }
+    >
+      {view}
+    </ScrollView>
+  );
+}
+
+function Waiting({ status }: { status: 'loading' | 'unreachable' }) {
+  const { t } = useTranslation();
+  const [styles, { primary }] = useTheme(sheet);
+  return (
+    <View style={styles.view} role="status">
+      <ActivityIndicator size="large" color={primary} />
+      <Paragraph center text={t(`home:${status}`)} />
+    </View>
+  );
+}
+
+function Invitation({ location }: { location: Location }) {
   const { t } = useTranslation();
   const [styles, colors] = useTheme(sheet);
   const { picture: Picture, text, button, opens } = views[location];

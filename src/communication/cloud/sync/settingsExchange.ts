@@ -7,6 +7,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { deviceGroupActions, getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { deviceActions, getDeviceList, getDevices } from '#/devices/devicesSlice';
+import { homeActions } from '#/devices/homeSlice';
 import { getRooms, roomActions } from '#/devices/roomsSlice';
 import { getAutomations } from '#/devices/schedules/automationsSlice';
 import { cloudService } from '../api/cloudService';
@@ -53,10 +54,15 @@ async function addMissingDevices(token: string, settings: SettingsDocument): Pro
 /** Brings the store up to date with the cloud. Fails when the cloud cannot be read; the store is then unchanged. */
 export async function readSettings(token: string): Promise<void> {
   const connection = isSurelyRegistered() ? socket.id : undefined;
-  const settings = await addMissingDevices(token, await readLatest(token));
+  const read = await readLatest(token).catch((error) => {
+    if (isStillLoggedIn(token)) dispatch(homeActions.noteFailedRead());
+    throw error;
+  });
+  const settings = await addMissingDevices(token, read);
   if (!isStillLoggedIn(token)) return;
   applyCloudSettings(settings);
-  dispatch(settingsSyncActions.noteRead(listNames.filter((name) => !settings[name])));
+  dispatch(settingsSyncActions.setUntold(listNames.filter((name) => !settings[name])));
+  dispatch(homeActions.noteRead());
   // Changes of other phones may go unheard unless the channel was open all the time.
   const hearsOfChanges = connection !== undefined && socket.id === connection;
   dispatch(settingsSyncActions.setIsCurrent(hearsOfChanges));

@@ -17,8 +17,6 @@ export interface SettingsSyncState {
   unsent: OwnChanges<CountedChange>;
   /** The store has heard of everything that other phones changed. */
   isCurrent: boolean;
-  /** Whether the cloud has told the user's home since the login, be it before the last start. */
-  home: 'unread' | 'unreachable' | 'read';
   /** Lists that the cloud did not name when it was read last. */
   untold: ListName[];
   /** How many changes of other phones have come over the websocket. */
@@ -35,7 +33,6 @@ const initialState: SettingsSyncState = {
   count: 0,
   unsent: {},
   isCurrent: false,
-  home: 'unread',
   untold: [],
   received: 0,
 };
@@ -73,13 +70,8 @@ export const settingsSyncSlice = createSlice({
     setIsCurrent: (state, { payload }: PayloadAction<boolean>) => {
       state.isCurrent = payload;
     },
-    noteRead: (state, { payload: untold }: PayloadAction<ListName[]>) => {
-      state.home = 'read';
-      state.untold = untold;
-    },
-    /** An attempt begins or has failed: that only tells something while nothing was ever read. */
-    setHomeUnread: (state, { payload }: PayloadAction<'unread' | 'unreachable'>) => {
-      if (state.home !== 'read') state.home = payload;
+    setUntold: (state, { payload }: PayloadAction<ListName[]>) => {
+      state.untold = payload;
     },
     countReceived: (state) => {
       state.received++;

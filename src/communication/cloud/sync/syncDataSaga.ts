@@ -8,6 +8,7 @@ import { sameData } from '#/core/sameData';
 import { runNowAndOnEach } from '#/core/store/runNowAndOnEach';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { syncDevicesRoomsSignal } from '#/devices/devicesSlice';
+import { homeActions } from '#/devices/homeSlice';
 import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
 import { webSocketSnycDataEmitter } from './emitters';
 import { inTurn } from './inTurn';
@@ -18,6 +19,7 @@ import { publishedAtOnce, savedAtOnce } from './syncedActions';
 import {
   channelOpenSignal,
   cloudDeviceIdUpdateSignal,
+  readAgainSignal,
   saveUnsentSignal,
   syncDataFromCloudSignal,
 } from './syncSignals';
@@ -34,7 +36,8 @@ export function* syncDataSaga() {
   for (const type of savedAtOnce) yield takeLatest(type, alone(syncDataSagaToCloud));
   for (const type of publishedAtOnce) yield takeLatest(type, alone(syncAutomationsToCloud));
   yield takeLatest(saveUnsentSignal, alone(saveUnsentChanges));
-  yield takeLatest([channelOpenSignal, syncDevicesRoomsSignal], readChanges);
+  yield takeLatest([channelOpenSignal, syncDevicesRoomsSignal, readAgainSignal], readChanges);
+  yield* tryAgain();
   yield takeLatest(cloudDeviceIdUpdateSignal, alone(updateCloudDeviceIdsOnStore));
   yield fork(runNowAndOnEach, [loggedInSignal, syncDataFromCloudSignal], syncDataFromCloud);
 }
@@ -56,8 +59,26 @@ function* readChanges(): Generator {
     yield* inTurn(() => readSettings(token));
     yield put(saveUnsentSignal());
   } catch {
-    // The app goes on with what it has; the next change reads again before it is saved.
+    // The app goes on with what it has, and `tryAgain` sees to the rest.
   }
+}
+
+const FIRST_PAUSE_MS = 1_000;
+const LONGEST_PAUSE_MS = 60_000;
+
+/** After a failed read, with growing pauses, until one succeeds or the user leaves. */
+function* tryAgain() {
+  const { noteFailedRead, noteRead } = homeActions;
+  let pause = FIRST_PAUSE_MS;
+  yield takeLatest([noteFailedRead, noteRead, accountActions.logout], function* ({ type }) {
+    if (type !== noteFailedRead.type) {
+      pause = FIRST_PAUSE_MS;
+      return;
+    }
+    yield delay(pause);
+    pause = Math.min(2 * pause, LONGEST_PAUSE_MS);
+    yield put(readAgainSignal());
+  });
 }
 
 /** The first fetch after a start or a login, for which the app waits. */

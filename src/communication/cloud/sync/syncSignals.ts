@@ -14,3 +14,6 @@ export const channelOpenSignal = createAction('signal/channelOpen');
 
 /** The cloud has just been read: what could not be saved can be now. */
 export const saveUnsentSignal = createAction('signal/saveUnsent');
+
+/** The cloud could not be read; it may answer by now. */
+export const readAgainSignal = createAction('signal/readAgain');
