@@ -7,50 +7,50 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
 import { ColorPresets } from './ColorPresets';
 import { ColorPresetsGroup } from './ColorPresetsGroup';
-import type { ChangeCounter, PresetCircleProps } from './presetCircle';
+import type { ChangeCounter, GroupChanges } from './changes';
+import type { PresetCircleProps } from './presetCircle';
 import { getPresetByType, type LampPresetMode } from './presetsSlice';
 
-interface PresetRowProps extends ChangeCounter {
+interface PresetRowProps {
   /** Temperatures unless told otherwise. */
   type?: LampPresetMode;
   containerStyle?: StyleProp<ViewStyle>;
 }
 
-interface LampColorPresetsProps extends PresetRowProps {
+interface LampColorPresetsProps extends PresetRowProps, ChangeCounter {
   entity: DeviceRecord;
 }
 
 /** The presets to choose from for one lamp. */
-export const LampColorPresets = ({ entity: { localDeviceId }, ...row }: LampColorPresetsProps) => (
-  <PresetRow {...row}>
-    {(preset) => <ColorPresets key={preset.presetIndex} localDeviceId={localDeviceId} {...preset} />}
-  </PresetRow>
-);
-
-interface LampColorPresetsGroupProps extends PresetRowProps {
-  entity: DeviceGroup | Room;
-  setIsEditing?(isEditing: boolean): void;
-}
-
-/** The same for all lamps of a group or room. */
-export const LampColorPresetsGroup = ({ entity, setIsEditing, ...row }: LampColorPresetsGroupProps) => (
-  <PresetRow {...row}>
+export const LampColorPresets = ({ entity, type, containerStyle, ...changes }: LampColorPresetsProps) => (
+  <PresetRow type={type} containerStyle={containerStyle}>
     {(preset) => (
-      <ColorPresetsGroup
-        key={preset.presetIndex}
-        entityId={entity.id}
-        setIsEditing={setIsEditing}
-        {...preset}
-      />
+      <ColorPresets key={preset.presetIndex} localDeviceId={entity.localDeviceId} {...preset} {...changes} />
     )}
   </PresetRow>
 );
+
+interface LampColorPresetsGroupProps extends PresetRowProps, GroupChanges {
+  entity: DeviceGroup | Room;
+}
+
+/** The same for all lamps of a group or room. */
+export const LampColorPresetsGroup = (props: LampColorPresetsGroupProps) => {
+  const { entity, type, containerStyle, ...changes } = props;
+  return (
+    <PresetRow type={type} containerStyle={containerStyle}>
+      {(preset) => (
+        <ColorPresetsGroup key={preset.presetIndex} entityId={entity.id} {...preset} {...changes} />
+      )}
+    </PresetRow>
+  );
+};
 
 interface PresetCirclesProps extends PresetRowProps {
   children(preset: PresetCircleProps): ReactNode;
 }
 
-function PresetRow({ type, counter, setCounter, containerStyle, children: draw }: PresetCirclesProps) {
+function PresetRow({ type, containerStyle, children: draw }: PresetCirclesProps) {
   const { t } = useTranslation();
   const presets = useSelector(getPresetByType(type));
   return (
@@ -59,7 +59,7 @@ function PresetRow({ type, counter, setCounter, containerStyle, children: draw }
         const name = preset.temperature
           ? `${preset.temperature} K`
           : `${t('device:color')} ${presetIndex + 1}`;
-        return draw({ ...preset, presetIndex, name, counter, setCounter });
+        return draw({ ...preset, presetIndex, name });
       })}
     </View>
   );

@@ -28,7 +28,8 @@ export function getGroupMode(modes: readonly MemberValue[]): LampColorMode | und
   return all(SCENE, CMD) ? SCENE : undefined;
 }
 
-const getMeanKelvin = (kelvins: readonly MemberValue<number>[]): number =>
+/** The mean of what lamps report; one without a white of its own counts as a warm one. */
+export const getMeanKelvin = (kelvins: readonly MemberValue<number>[]): number =>
   Math.round(kelvins.reduce((sum, { value = DefaultColorTemperature }) => sum + value, 0) / kelvins.length);
 
 /** The colour in which a group or room shines as a whole. */

@@ -1,0 +1,65 @@
+import type { NamedColour } from '#/core/appConfig/AppConfig';
+import type { RGBColor } from '#/core/colors/colors';
+import { hexToRgb, rgbToHex } from '#/core/colors/colorTexts';
+import { DefaultRGBColor } from '#/devices/defaults';
+import { ColorPicker } from './ColorPicker';
+import { ColorTile } from './ColorTile';
+import type { ChangeCounter, GroupChanges } from './changes';
+import { lightColor } from './lightProperties';
+import { useGroupColor } from './useGroupColor';
+import { useGroupLight, useLight } from './useLight';
+
+interface ColorProps extends ChangeCounter {
+  localDeviceId: string;
+}
+
+interface ColorGroupProps extends GroupChanges {
+  /** Of a device group or a room. */
+  deviceGroupId: string;
+}
+
+interface NamedColorProps {
+  color: NamedColour;
+}
+
+/** The colour wheel for one lamp. */
+export const Color = ({ localDeviceId, ...changes }: ColorProps) => (
+  <Wheel light={useLight(localDeviceId, lightColor, changes)} />
+);
+
+/** The colour wheel for all lamps of a group or room; it starts at white while they differ. */
+export const ColorGroup = (props: ColorGroupProps) => <Wheel light={useGroupColorLight(props)} />;
+
+/** Gives one lamp a colour that has a name. */
+export const ColorControl = ({ localDeviceId, color, ...changes }: ColorProps & NamedColorProps) => (
+  <Tile light={useLight(localDeviceId, lightColor, changes)} color={color} />
+);
+
+/** The same for all lamps of a group or room. */
+export const ColorGroupControl = ({ color, ...group }: ColorGroupProps & NamedColorProps) => (
+  <Tile light={useGroupColorLight(group)} color={color} />
+);
+
+type Light = [color: RGBColor, choose: (color: RGBColor) => void];
+
+function useGroupColorLight({ deviceGroupId, ...changes }: ColorGroupProps): Light {
+  const { choose } = useGroupLight(deviceGroupId, lightColor, changes);
+  return [useGroupColor(deviceGroupId, DefaultRGBColor), choose];
+}
+
+const Wheel = ({ light: [color, choose] }: { light: Light }) => (
+  <ColorPicker
+    radius={120}
+    initialColor={rgbToHex(color)}
+    onRelease={(text) => choose(hexToRgb(text) ?? DefaultRGBColor)}
+  />
+);
+
+const Tile = ({ light: [shown, choose], color }: { light: Light } & NamedColorProps) => (
+  <ColorTile
+    isDeviceDetails
+    color={color}
+    isActive={rgbToHex(shown) === color.color.toLowerCase()}
+    onPress={() => choose(hexToRgb(color.color) ?? DefaultRGBColor)}
+  />
+);

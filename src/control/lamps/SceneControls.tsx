@@ -1,0 +1,41 @@
+import type { Effect } from '#/devices/effects/effect';
+import { ActiveSceneTraitId } from '#/devices/products/traitIds';
+import { useDeviceGroupStateSelector } from '../groups/useDeviceGroupStateSelector';
+import { useDeviceStateSelector } from '../useDeviceState';
+import { SceneTile } from './SceneTile';
+
+interface SceneProps {
+  scene: Effect;
+  /** Plays the effect. */
+  handleSceneSelect?(scene: Effect): void;
+}
+
+/** An effect to play on one lamp. */
+export function SceneControl({ localDeviceId, ...scene }: SceneProps & { localDeviceId: string }) {
+  const activeScene = useDeviceStateSelector(localDeviceId, ActiveSceneTraitId);
+  return <Tile {...scene} activeScene={activeScene} localDeviceId={localDeviceId} />;
+}
+
+/** An effect to play on all lamps of a group or room. */
+export function SceneGroupControl({ deviceGroupId, ...scene }: SceneProps & { deviceGroupId: string }) {
+  const [activeScene] = useDeviceGroupStateSelector(deviceGroupId, ActiveSceneTraitId);
+  return <Tile {...scene} activeScene={activeScene} deviceGroupId={deviceGroupId} />;
+}
+
+interface TileProps extends SceneProps {
+  activeScene: unknown;
+  localDeviceId?: string;
+  deviceGroupId?: string;
+}
+
+/** Devices name the running effect by a number or by a text. */
+const Tile = ({ scene, activeScene, handleSceneSelect, ...owner }: TileProps) => (
+  <SceneTile
+    isDeviceDetails
+    editable
+    scene={scene}
+    isActive={activeScene !== undefined && String(activeScene) === String(scene.id)}
+    onPress={(pressed) => handleSceneSelect?.(pressed)}
+    {...owner}
+  />
+);

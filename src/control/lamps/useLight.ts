@@ -1,0 +1,54 @@
+import { useSelector } from 'react-redux';
+import { DefaultBrightness } from '#/devices/defaults';
+import { BrightnessTraitId } from '#/devices/products/traitIds';
+import { getEntity } from '../groups/groupMembers';
+import { useDeviceGroupState } from '../groups/useDeviceGroupState';
+import { useDeviceGroupStateSelector } from '../groups/useDeviceGroupStateSelector';
+import { useDeviceStateSelector, useDeviceStateSetter } from '../useDeviceState';
+import type { Brightness } from './brightnessLook';
+import { type ChangeCounter, countChange, countGroupChange, type GroupChanges } from './changes';
+import type { LightProperty } from './lightProperties';
+import { savePreset } from './savePreset';
+import { useGroupSceneEnd, useSceneEnd } from './useSceneEnd';
+
+/** The colour or the white of one lamp, and the way to choose another. */
+export function useLight<T>(
+  localDeviceId: string,
+  property: LightProperty<T>,
+  changes: ChangeCounter,
+): [value: T, choose: (value: T) => void] {
+  const { mode, traitId, defaultValue, options, presetKey } = property;
+  const value = useDeviceStateSelector<T>(localDeviceId, traitId, defaultValue);
+  const setValue = useDeviceStateSetter<T>(localDeviceId, traitId, options);
+  const brightness = useDeviceStateSelector<Brightness>(localDeviceId, BrightnessTraitId, DefaultBrightness);
+  const endScene = useSceneEnd(localDeviceId);
+
+  const choose = (next: T) => {
+    const isFirst = countChange(changes);
+    void setValue(next, isFirst ? { mode } : undefined);
+    if (isFirst) endScene();
+    savePreset(localDeviceId, mode, () => ({ brightness, [presetKey]: next }));
+  };
+  return [value, choose];
+}
+
+/** What the lamps of a group or room report, and the way to choose one for all. */
+export function useGroupLight<T>(entityId: string, property: LightProperty<T>, changes: GroupChanges) {
+  const { mode, traitId, presetKey } = property;
+  const members = useSelector(getEntity(entityId))?.devices ?? [];
+  const [, setValue, values] = useDeviceGroupState<T>(entityId, traitId);
+  const [brightness = DefaultBrightness] = useDeviceGroupStateSelector<Brightness>(
+    entityId,
+    BrightnessTraitId,
+  );
+  const endScene = useGroupSceneEnd(entityId);
+
+  const choose = (next: T) => {
+    if (!members[0]) return;
+    const isFirst = countGroupChange(changes, members.length);
+    setValue(next, isFirst ? { mode } : undefined);
+    if (isFirst) endScene();
+    savePreset(members[0].localDeviceId, mode, () => ({ brightness, [presetKey]: next }));
+  };
+  return { values, choose };
+}
