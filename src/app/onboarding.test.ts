@@ -23,6 +23,8 @@ const heard: unknown[] = [];
 beforeAll(async () => {
   home = await startTestHome();
   home.air.add({ ssid: 'Gäste', password: 'for guests', level: -55 });
+  // A zone that a device is told only if it was looked up.
+  vi.doMock('#/platform/timeZone', () => ({ getTimeZone: () => 'Europe/Lisbon' }));
   app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl });
   await app.logIn(home.cloud.demoAccount);
   const { cloud, localRest } = app.connectDevices();
@@ -95,7 +97,7 @@ it('takes the nearest of two lamps home over its own Wi-Fi', async () => {
   goHome();
   await reach('FINISHED');
   expect(app.connectionOf(near.deviceId)).toMatchObject({ type: 'local', status: 'connected' });
-  await vi.waitFor(() => expect(lastWordTo(near, 'geo').timezone).toBe('CET-1CEST,M3.5.0,M10.5.0/3'));
+  await vi.waitFor(() => expect(lastWordTo(near, 'geo').timezone).toBe('WET0WEST,M3.5.0/1,M10.5.0'));
   await vi.waitFor(() => expect(recordOf(near)?.cloudDeviceId).toBeTruthy());
   expect(home.cloud.data.value.devices).toContainEqual(expect.objectContaining({ deviceId: near.deviceId }));
   run.end();
@@ -182,8 +184,9 @@ it('has told no log and no plain file a secret', async () => {
     const { aesKey, accessToken } = home.device(name).record;
     return [aesKey, accessToken];
   });
+  const sentPassword = Buffer.from(HOME_PASSWORD).toString('hex');
   const isTold = (text: string) => told.includes(text);
-  expect(['Entering Step: FINISHED', HOME_PASSWORD, 'for guests', ...keys].filter(isTold)).toEqual([
-    'Entering Step: FINISHED',
-  ]);
+  expect(
+    ['Entering Step: FINISHED', HOME_PASSWORD, sentPassword, 'for guests', ...keys].filter(isTold),
+  ).toEqual(['Entering Step: FINISHED']);
 });
