@@ -11,6 +11,23 @@ afterAll(() => app.close());
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
+it('tells that the home cannot be reached after a login, and shows it as soon as it can', async () => {
+  const { demoAccount, faults, journal } = app.home.cloud;
+  const { page } = await app.openPhone();
+  // Between the login's own look at the settings and the one that the home is drawn from.
+  faults.add({ what: 'GET /auth/profile', delay: 500, times: 1 });
+  journal.clear();
+  const isFailing = journal
+    .waitFor(({ what }) => what === 'GET /settings')
+    .then(() => faults.add({ what: 'GET /settings', status: 503 }));
+  await logIn(page, demoAccount);
+  await isFailing;
+  await page.getByRole('status').getByText('Your home cannot be reached at the moment.').waitFor();
+  expect(await button(page, 'Add new device').count()).toBe(0);
+  faults.clear();
+  await page.getByText('Sofa lamp').waitFor();
+});
+
 it('marks a cloud that answers with errors, says nothing else, and notices its recovery', async () => {
   const { demoAccount, faults } = app.home.cloud;
   const { page } = await app.openPhone();
@@ -36,21 +53,4 @@ it('closes both ways in while the cloud is down, and opens them by itself', asyn
   await cloud.plugIn();
   await button(page, 'Log in').waitFor();
   expect(await button(page, 'Sign up').isDisabled()).toBe(false);
-});
-
-it('tells that the home cannot be reached after a login, and shows it as soon as it can', async () => {
-  const { demoAccount, faults, journal } = app.home.cloud;
-  const { page } = await app.openPhone();
-  // Between the login's own look at the settings and the one that the home is drawn from.
-  faults.add({ what: 'GET /auth/profile', delay: 500, times: 1 });
-  journal.clear();
-  const isFailing = journal
-    .waitFor(({ what }) => what === 'GET /settings')
-    .then(() => faults.add({ what: 'GET /settings', status: 503 }));
-  await logIn(page, demoAccount);
-  await isFailing;
-  await page.getByRole('status').getByText('Your home cannot be reached at the moment.').waitFor();
-  expect(await button(page, 'Add new device').count()).toBe(0);
-  faults.clear();
-  await page.getByText('Sofa lamp').waitFor();
 });
