@@ -56,6 +56,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl }: TestAppOptions
   const { connectionActions } = await import('#/devices/connectionsSlice');
   const { automationActions } = await import('#/devices/schedules/automationsSlice');
   const { forceLogout } = await import('#/communication/cloud/api/forceLogout');
+  const { clientActions } = await import('#/communication/clientSlice');
   const signals = await import('#/communication/cloud/sync/syncSignals');
 
   const ending: (() => void)[] = [];
@@ -93,6 +94,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl }: TestAppOptions
     ...devices,
     ...account,
     connectionActions,
+    clientActions,
     automationActions,
     forceLogout: () => forceLogout(store.dispatch),
     ...signals,

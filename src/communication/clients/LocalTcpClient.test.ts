@@ -118,6 +118,23 @@ describe('on the wire', () => {
     }
   });
 
+  it('hears plain messages only once the device has proved to hold its key', async () => {
+    const onProven = vi.fn();
+    const { socket, say, states } = link({ onProven });
+    const plain = envelope(JSON.stringify({ type: 'status', status: 'plain' }));
+    socket.receive(plain);
+    // A wrong key can yield a text by chance, even one that JSON knows.
+    say(12 as never);
+    await settle();
+    expect(states()).toEqual([]);
+    expect(onProven).not.toHaveBeenCalled();
+    say({ type: 'status', status: 'secret' });
+    socket.receive(plain);
+    await settle();
+    expect(states()).toMatchObject([{ status: 'secret' }, { status: 'plain' }]);
+    expect(onProven).toHaveBeenCalledTimes(1);
+  });
+
   it('keeps the order of messages sent at once, and leaves out one that is too long', async () => {
     const { client, heard, cloud, reasons } = link();
     const long = { type: 'request', text: 'x'.repeat(70_000) };

@@ -55,6 +55,9 @@ export class LocalTcpClient extends BaseDeviceClient {
   #sendingIV: Uint8Array;
   #receivingIV: Uint8Array;
   #heardAt = Date.now();
+  /** Anybody can name a device; until a message was written with its key, nothing said here counts. */
+  #isProven = false;
+  readonly #onProven: (() => void) | undefined;
   /** Received bytes that are no whole packet yet. */
   #received: Uint8Array = new Uint8Array();
   readonly #pong = createDeadline(PONG_TIMEOUT_MS, () => {
@@ -72,6 +75,7 @@ export class LocalTcpClient extends BaseDeviceClient {
     this.#fallBackApi = options.fallBackApi;
     this.#sendingIV = options.initialSendingIV;
     this.#receivingIV = options.initialReceivingIV;
+    this.#onProven = options.onProven;
     logger.log('LOCAL CLIENT', 'created');
 
     this.#ignoreEnd = this.#socket.onClose((error) => {
@@ -80,12 +84,17 @@ export class LocalTcpClient extends BaseDeviceClient {
       this.disconnect({ disconnectReason: error ? TCP_SOCKET_ERROR : TCP_SOCKET_CLOSED });
     });
     const receive = (chunk: Uint8Array) => {
-      this.#heardAt = Date.now();
-      this.#answer.stop();
+      if (this.#isProven) this.#noteLife();
       void this.#receiveInTurn(() => this.#processChunk(chunk));
     };
+    this.#answer.start(); // whoever proves nothing leaves
     if (options.receivedBytes) receive(options.receivedBytes);
     this.#socket.onData(receive);
+  }
+
+  #noteLife(): void {
+    this.#heardAt = Date.now();
+    this.#answer.stop();
   }
 
   get isPinging(): boolean {
@@ -227,10 +236,10 @@ export class LocalTcpClient extends BaseDeviceClient {
   }
 
   async #handlePacket(type: number, payload: Uint8Array): Promise<void> {
-    if (type === PacketType.PLAIN) this.#parseMessage(payload);
+    if (type === PacketType.PLAIN && this.#isProven) this.#parseMessage(payload);
     if (type !== PacketType.ENCRYPTED) return;
     const decrypted = await this.#decrypt(payload);
-    if (decrypted) this.#parseMessage(decrypted);
+    if (decrypted) this.#parseMessage(decrypted, () => this.#takeProof());
   }
 
   /** A packet that cannot be read ends the link: nothing behind it could be read either. */
@@ -245,11 +254,19 @@ export class LocalTcpClient extends BaseDeviceClient {
     }
   }
 
-  #parseMessage(bytes: Uint8Array): void {
+  #takeProof(): void {
+    if (this.#isProven) return;
+    this.#isProven = true;
+    this.#noteLife();
+    this.#onProven?.();
+  }
+
+  #parseMessage(bytes: Uint8Array, understood = () => {}): void {
     const text = decoder.decode(bytes);
     try {
       const message: unknown = JSON.parse(text);
       if (!isMessage(message)) throw new TypeError('The device sent no record');
+      understood();
       if (message.type === MessageType.PONG) this.#pong.stop();
       if (message.type === MessageType.STATUS || message.type === MessageType.STATE_CHANGE) {
         this.publishState(message);

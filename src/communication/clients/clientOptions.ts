@@ -36,6 +36,8 @@ export interface LocalTcpClientOptions extends BaseClientOptions {
   initialReceivingIV: Uint8Array;
   /** What arrived right behind the handshake. */
   receivedBytes?: Uint8Array;
+  /** The first message has come that only the device itself can have written. */
+  onProven?(): void;
   ipAddress: string;
   fallBackApi?: CloudFallbackApi;
 }

@@ -16,7 +16,8 @@ import { useConnectionStore } from './connectionStore';
  *    reported the end, any road may take its place.
  * 4. An answer of the cloud counts only for the user and the device it was asked for, and not
  *    against anything that was heard, or asked for, after the question.
- * 5. A handshake that comes to nothing leaves everything as it was before.
+ * 5. A handshake that comes to nothing leaves everything as it was before. Until the device has
+ *    proved who it is, it takes no working link's place.
  *
  * Who leaves an account empties the whole store, and takes the devices away in the same breath:
  * a device that is not there is never connected.
@@ -56,9 +57,13 @@ export function findLinkAtHome(localDeviceId: string): DeviceClient | undefined 
   return isLinked && client && !ended.has(client) ? client : undefined;
 }
 
-/** A device has said who it is. Answers how to take the handshake back. */
+/**
+ * Somebody has named a device: it shows as connecting, unless it is reached in some other way. Answers
+ * how to take the handshake back.
+ */
 export function beginHandshake(localDeviceId: string, ipAddress: string): () => void {
   const before = getConnection(localDeviceId);
+  if (before?.status === connected && !(before.client && ended.has(before.client))) return () => {};
   const former = before && formers.has(before) ? formers.get(before) : before;
   const record = dated(
     { localDeviceId, type: local, status: connecting, client: former?.client, ipAddress },

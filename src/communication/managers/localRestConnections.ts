@@ -22,8 +22,8 @@ import { clientBasics } from './clientBasics';
 import type { CloudConnections } from './cloudConnections';
 import { followStore } from './followStore';
 import { leaveHome } from './leaveHome';
-import { createRestDiscovery } from './restDiscovery';
-import { createReturnHome } from './returnHome';
+import { createRestDiscovery, isAt } from './restDiscovery';
+import { createReturnHome, knownAddressOf } from './returnHome';
 import type { Surroundings } from './surroundings';
 
 const TAG = 'LocalRestConnectionManager';
@@ -95,16 +95,27 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
     }
   }
 
+  /**
+   * Anybody can announce a device. Its token goes to a new address only when the device has left the
+   * last one.
+   */
+  async function findAddress(device: DeviceRecord, announced: string): Promise<string> {
+    const known = knownAddressOf(device.localDeviceId);
+    if (!known || known === announced) return announced;
+    return (await isAt(known, device)) ? known : announced;
+  }
+
   async function takeAnnouncement(service: MdnsService): Promise<void> {
     const { localDeviceId } = service.txt;
-    const [ipAddress] = service.addresses;
+    const [address] = service.addresses;
     const announced = findCandidate(localDeviceId);
-    if (!announced?.accessToken || !ipAddress) return;
+    if (!announced?.accessToken || !address) return;
+    const ipAddress = await findAddress(announced, address);
     // An announcement may be older than the device's last breath.
     if (!skipRestCheck && announced.onboardingComplete)
       await localRestServices.getDevicePingLocal(announced.accessToken, ipAddress);
     if (isBeingSetUp(announced)) return;
-    const state = await readState(service, announced);
+    const state = ipAddress === address ? await readState(service, announced) : undefined;
 
     const device = findCandidate(localDeviceId);
     if (!device) return;

@@ -77,7 +77,7 @@ describe('a handshake that stops half-way', () => {
     ['ends', () => [...home.sockets.keys()].forEach((id) => void home.phone.tcpClosed(id, null)), 0],
     ['breaks', () => [...home.sockets.keys()].forEach((id) => void home.phone.tcpClosed(id, 'reset')), 0],
     ['falls silent', () => {}, 10_000],
-  ])('because it %s gives the cloud back its place, and lets the device in again', async (_, stop, wait) => {
+  ])('because it %s leaves the cloud in its place, and lets the device in again', async (_, stop, wait) => {
     lamp.isFrozen = true;
     home.start();
     await pass(8_000);
@@ -96,7 +96,7 @@ describe('a handshake that stops half-way', () => {
       onMessage: () => {},
     });
     await pass(0);
-    expect(getConnection(lamp.id)).toMatchObject({ status: 'connecting', client: before?.client });
+    expect(getConnection(lamp.id)).toBe(before);
     stop();
     await pass(wait);
     expect(getConnection(lamp.id)).toBe(before);
@@ -108,6 +108,23 @@ describe('a handshake that stops half-way', () => {
     await pass(0);
     expect(home.roadTo(lamp)).toBe('local connected');
   });
+});
+
+it('calls a lamp again that has named itself and then says nothing that its key fits', async () => {
+  const { record } = lamp;
+  Object.assign(lamp, { record: { ...record, aesKey: 'ff'.repeat(16) } });
+  lamp.isFrozen = true;
+  home.start();
+  await pass(8_000);
+  home.actions.length = 0;
+  lamp.isFrozen = false;
+  home.connect(lamp);
+  await pass(3_000);
+  expect(home.roadTo(lamp)).toBe('cloud connected');
+  expect(calls().at(-1)).toEqual({ repeat: 15, interval: 1_000 });
+  Object.assign(lamp, { record });
+  await pass(1_000);
+  expect(home.roadTo(lamp)).toBe('local connected');
 });
 
 it('lets a lamp in again that was switched off and on before anybody noticed', async () => {

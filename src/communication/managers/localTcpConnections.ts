@@ -10,7 +10,7 @@ import { ClientVariants } from '../clients/clientOptions';
 import { createClient } from '../clients/createClient';
 import type { DeviceClient } from '../clients/deviceClient';
 import type { DisconnectOptions } from '../clients/disconnectReason';
-import { ConnectionStatus, ConnectionType } from '../connections/connection';
+import { ConnectionType } from '../connections/connection';
 import { beginHandshake, connectAtHome, findLinkAtHome } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
 import { connectionTimes } from '../connectionTimes';
@@ -34,8 +34,14 @@ const trace = (title: string, data: Record<string, unknown> = {}) =>
 export function listenForDevices(surroundings: Surroundings, cloud: CloudConnections): () => void {
   async function handleDisconnect(client: DeviceClient, options?: DisconnectOptions): Promise<void> {
     if (!(await leaveHome(client, options, cloud))) return;
-    dispatch(repeatBroadcastSignal({ repeat: 15, interval: connectionTimes.call }));
+    callAgain();
   }
+
+  const callAgain = () =>
+    void dispatch(repeatBroadcastSignal({ repeat: 15, interval: connectionTimes.call }));
+
+  /** Where somebody has named one of our devices, but not yet proved to be it. */
+  const newcomers = new Set<string>();
 
   /**
    * One link an address. A device that was switched off and on comes back before anybody noticed
@@ -47,12 +53,14 @@ export function listenForDevices(surroundings: Surroundings, cloud: CloudConnect
     const holders = Object.values(getConnections()).filter(
       ({ type, ipAddress }) => type === ConnectionType.local && ipAddress === address,
     );
-    return holders.some(({ localDeviceId, status }) => {
-      if (status === ConnectionStatus.connecting) return true;
-      const client = findLinkAtHome(localDeviceId);
-      if (client && !client.isPinging) void client.ping();
-      return !!client;
-    });
+    return newcomers.has(address) || holders.some(({ localDeviceId }) => testLink(localDeviceId));
+  }
+
+  /** Whether there is a link at home; if it has broken unnoticed, the ping ends it. */
+  function testLink(localDeviceId: string): boolean {
+    const client = findLinkAtHome(localDeviceId);
+    if (client && !client.isPinging) void client.ping();
+    return !!client;
   }
 
   function accept(socket: TcpSocket): void {
@@ -64,7 +72,7 @@ export function listenForDevices(surroundings: Surroundings, cloud: CloudConnect
       return;
     }
     let ident: Ident | undefined;
-    let takeBack = () => {};
+    let giveUp = () => {};
     const findDevice = () => getDeviceById(ident?.unit_id)(getState());
     shakeHands(socket, {
       identified(found) {
@@ -72,39 +80,70 @@ export function listenForDevices(surroundings: Surroundings, cloud: CloudConnect
         const device = findDevice();
         trace('PacketType.PLAIN', { ident: found, isKnown: !!device });
         if (!device) return false;
-        takeBack = beginHandshake(device.localDeviceId, address);
+        giveUp = welcome(device, address);
         return true;
       },
       agreed(keys) {
         const device = findDevice();
-        if (device) return connect(device, socket, keys, ident?.fw_version);
-        takeBack(); // removed while it connected
+        if (device) return connect(device, socket, keys, ident?.fw_version, giveUp);
+        giveUp(); // removed while it connected
         socket.destroy();
       },
       failed(error) {
-        takeBack();
+        giveUp();
         trace('socketListener close handler', { address, error: error?.message });
         if (error) warnS('ConnectionProvider - socket', error.name, error.message);
       },
     });
   }
 
-  function connect(device: DeviceRecord, socket: TcpSocket, keys: Keys, version: string | undefined): void {
+  /** Somebody has named the device. Answers what to do when it was nobody, or the device has failed. */
+  function welcome({ localDeviceId }: DeviceRecord, address: string): () => void {
+    newcomers.add(address);
+    testLink(localDeviceId); // a device with a new address has left a dead one behind
+    const takeBack = beginHandshake(localDeviceId, address);
+    return () => {
+      newcomers.delete(address);
+      takeBack();
+      if (findLinkAtHome(localDeviceId)) return;
+      void cloud.initCloudConnection({ localDeviceId });
+      callAgain();
+    };
+  }
+
+  function connect(
+    device: DeviceRecord,
+    socket: TcpSocket,
+    keys: Keys,
+    version: string | undefined,
+    giveUp: () => void,
+  ): void {
     const ipAddress = socket.ends.remote.address;
-    trace('new client', { localDeviceId: device.localDeviceId, version });
+    const { localDeviceId } = device;
+    let isProven = false;
     const client = createClient({
       ...clientBasics(surroundings),
       ...keys,
       variant: ClientVariants.LOCAL_TCP,
       device,
       nativeClient: socket,
-      onDisconnect: (_device, options, ended) => void handleDisconnect(ended, options),
+      onProven() {
+        if (!getDeviceById(localDeviceId)(getState())) return client.disconnect(); // removed meanwhile
+        isProven = true;
+        newcomers.delete(ipAddress);
+        trace('new client', { localDeviceId, version });
+        connectAtHome(client, ipAddress);
+        reportInstalledFirmware(device, version, surroundings.showToast);
+      },
+      onDisconnect(_device, options, ended) {
+        if (isProven) return void handleDisconnect(ended, options);
+        ended.release();
+        giveUp();
+      },
       ipAddress,
       fallBackApi: surroundings.cloudApi(),
     });
-    connectAtHome(client, ipAddress);
-    void client.request();
-    reportInstalledFirmware(device, version, surroundings.showToast);
+    void client.request(); // the answer is the proof
   }
 
   function callDevices(): void {

@@ -31,7 +31,10 @@ async function findThroughCloud({ cloudDeviceId }: DeviceRecord): Promise<string
 }
 
 /** Another device may have taken over an address since somebody heard of it. */
-async function isAt(ipAddress: string, { accessToken = '', localDeviceId }: DeviceRecord): Promise<boolean> {
+export async function isAt(
+  ipAddress: string,
+  { accessToken = '', localDeviceId }: DeviceRecord,
+): Promise<boolean> {
   const { data } = await localRestServices.getDeviceSystemInfo(
     accessToken,
     ipAddress,

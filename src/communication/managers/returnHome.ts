@@ -30,7 +30,7 @@ function isAway({ localDeviceId, hardwareRevision }: DeviceRecord): boolean {
   );
 }
 
-const knownAddressOf = (localDeviceId: string): string | undefined =>
+export const knownAddressOf = (localDeviceId: string): string | undefined =>
   getState().client[localDeviceId]?.connectionIP;
 
 /** The device as it is now, if it is still to be brought home. */

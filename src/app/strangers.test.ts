@@ -1,0 +1,157 @@
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { createServer, type Server } from 'node:http';
+import { connect } from 'node:net';
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { EncryptedLink } from '../../simulated-home/devices/encryptedLink';
+import { encodeFrame, FrameType } from '../../simulated-home/devices/frames';
+import { ServiceAnnouncer } from '../../simulated-home/devices/serviceAnnouncer';
+import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
+import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { startTestApp, type TestApp } from './testing/startTestApp';
+
+let home: TestHome;
+let app: TestApp;
+/** An address in the home that none of its devices has. */
+let elsewhere: string;
+
+beforeAll(async () => {
+  home = await startTestHome();
+  elsewhere = home.device('Kitchen lamp').address.replace(/\d+$/, '66');
+  app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl });
+  Object.assign(app.connectionTimes, {
+    returnCheck: 1000,
+    call: 300,
+    callAfterReturn: 300,
+    linkCheck: 600_000,
+  });
+  await app.logIn(home.cloud.demoAccount);
+  app.connectDevices();
+  for (const name of ['Kitchen lamp', 'Dining lamp'])
+    await vi.waitFor(
+      () => expect(linkOf(home.device(name))).toMatchObject({ type: 'local', status: 'connected' }),
+      10_000,
+    );
+});
+const ending: (() => unknown)[] = [];
+afterEach(async () => {
+  for (const end of ending.splice(0).reverse()) await end();
+});
+afterAll(async () => {
+  await app.close();
+  await home.close();
+});
+
+const linkOf = ({ deviceId }: SimulatedDevice) => app.connectionOf(deviceId);
+
+/** Connects to the app from elsewhere and says that it is the lamp. */
+async function nameOneself(lamp: SimulatedDevice, options: { aesKey: string; delay?: number }) {
+  const socket = connect({ host: app.phone.address, port: 3333, localAddress: elsewhere });
+  ending.push(() => socket.destroy());
+  socket.on('error', () => {}); // "close" follows
+  await once(socket, 'connect');
+  const link = new EncryptedLink({
+    ident: { unit_id: lamp.deviceId, fw_version: 'V9.9.9.999' },
+    aesKey: options.aesKey,
+    drawHalf: () => randomBytes(8),
+    send: (bytes) => socket.write(bytes),
+    onMessage: ({ type }) => {
+      const answer = type === 'ping' ? { type: 'pong' } : { type: 'status', status: 'off' };
+      setTimeout(() => link.send(answer), options.delay ?? 0);
+    },
+  });
+  socket.on('data', (bytes) => {
+    try {
+      link.receive(bytes);
+    } catch {
+      // not meant for a stranger
+    }
+  });
+  return socket;
+}
+
+describe('at the app’s own port', () => {
+  it('a stranger changes nothing, and the lamp keeps obeying', async () => {
+    const lamp = home.device('Kitchen lamp');
+    const before = linkOf(lamp);
+    const { firmwareVersion } = app.store.getState().devices[lamp.deviceId]!;
+    const socket = await nameOneself(lamp, { aesKey: randomBytes(16).toString('hex') });
+    await once(socket, 'data');
+    const lie = JSON.stringify({ type: 'status', status: 'on', brightness: { percentage: 1 } });
+    const lying = setInterval(() => socket.write(encodeFrame(FrameType.plain, Buffer.from(lie))), 200);
+    ending.push(() => clearInterval(lying));
+
+    await linkOf(lamp)!.client!.send({ type: 'request', brightness: { percentage: 64 } });
+    await vi.waitFor(() => expect(lamp.state.brightness).toEqual({ percentage: 64 }));
+    await vi.waitFor(() => expect(socket.closed).toBe(true), 4000); // it has proved nothing in time
+    expect(linkOf(lamp)).toBe(before);
+    expect(app.stateOf(lamp.deviceId)).toMatchObject({ brightness: { percentage: 64 } });
+    expect(app.store.getState().devices[lamp.deviceId]).toMatchObject({ firmwareVersion });
+  });
+
+  it.each([
+    ['answers at once', 0],
+    ['takes a while to answer', 1500],
+  ])('a lamp that %s from a new address is believed, although its old link looks alive', async (_, delay) => {
+    const lamp = home.device('Kitchen lamp');
+    await vi.waitFor(() => expect(linkOf(lamp)).toMatchObject({ ipAddress: lamp.address }), 5000);
+    lamp.atHome.faults.freeze();
+    ending.push(() => lamp.atHome.faults.thaw());
+    await nameOneself(lamp, { aesKey: lamp.record.aesKey, delay });
+    const moved = { type: 'local', status: 'connected', ipAddress: elsewhere };
+    await vi.waitFor(() => expect(linkOf(lamp)).toMatchObject(moved), 4000);
+    expect(app.store.getState().devices[lamp.deviceId]).toMatchObject({ firmwareVersion: 'V9.9.9.999' });
+  });
+});
+
+describe('a lamp announced at a new address', () => {
+  const lamp = () => home.device('Dining lamp');
+
+  /** Answers whom a device answers, and keeps the tokens it was shown. */
+  async function serve(address: string, deviceId: string): Promise<string[]> {
+    const tokens: string[] = [];
+    const server: Server = createServer(({ headers }, response) => {
+      tokens.push(headers.authorization ?? '');
+      const isKnown = deviceId === lamp().deviceId;
+      response.writeHead(isKnown ? 200 : 401, { 'Content-Type': 'application/json' });
+      response.end(JSON.stringify({ type: 'pong', device_id: deviceId }));
+    });
+    server.listen(3333, address);
+    await once(server, 'listening');
+    ending.push(() => {
+      server.closeAllConnections();
+      server.close();
+    });
+    return tokens;
+  }
+
+  it.each([
+    ['lives where it was', () => lamp().deviceId, false],
+    ['has left its address to another one', () => 'another', true],
+    ['has left', () => undefined, true],
+  ])('is believed to be there only if it has moved: it %s', async (_, findInhabitant, hasMoved) => {
+    await lamp().atHome.unplug();
+    await linkOf(lamp())?.client?.ping();
+    await vi.waitFor(
+      () => expect(linkOf(lamp())).toMatchObject({ type: 'cloud', status: 'connected' }),
+      3000,
+    );
+    app.store.dispatch(
+      app.clientActions.setClientIP({ localDeviceId: lamp().deviceId, connectionIP: lamp().address }),
+    );
+    const inhabitant = findInhabitant();
+    if (inhabitant) await serve(lamp().address, inhabitant);
+    const shown = await serve(elsewhere, lamp().deviceId);
+    const announcer = new ServiceAnnouncer();
+    ending.push(() => announcer.close());
+    announcer.add(lamp().deviceId, () => ({
+      host: lamp().hostName,
+      address: elsewhere,
+      port: 3333,
+      txt: { localDeviceId: lamp().deviceId, productName: lamp().productId, state: 'no state of this lamp' },
+    }));
+    const ipAddress = hasMoved ? elsewhere : lamp().address;
+    await vi.waitFor(() => expect(linkOf(lamp())).toMatchObject({ type: 'local', ipAddress }), 8000);
+    expect(shown.length > 0).toBe(hasMoved);
+  });
+});
