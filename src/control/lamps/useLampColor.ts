@@ -31,3 +31,9 @@ export function getLampColor(light: LampLight, lampMode?: LampColorMode): RGBCol
 /** The colour in which a lamp shines; none for a scene without colours. */
 export const useLampColor = (localDeviceId: string): RGBColor | undefined =>
   getLampColor(useLampLight(localDeviceId));
+
+/** The colour in which an LED shield shines, which knows no white. */
+export function useShieldColor(localDeviceId: string): RGBColor | undefined {
+  const { mode, color, sceneColor } = useLampLight(localDeviceId);
+  return mode === LampColorMode.SCENE ? sceneColor : color;
+}

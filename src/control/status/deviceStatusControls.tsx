@@ -1,9 +1,8 @@
 import type { DeviceMessage } from '#/communication/clients/deviceClient';
 import type { ConnectionStatus } from '#/communication/connections/connection';
 import { rgbToHex } from '#/core/colors/colorTexts';
-import { LampColorMode } from '#/devices/lampColorMode';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
-import { useLampLight } from '../lamps/useLampColor';
+import { useShieldColor } from '../lamps/useLampColor';
 import { useDeviceState } from '../useDeviceState';
 import { StatusButton, type StatusLook } from './StatusButton';
 import { useFadeEffect } from './useFadeEffect';
@@ -27,11 +26,9 @@ export function LampStatusControl({ localDeviceId, look = 'power', ...button }: 
 }
 
 /** Its button shines in the colour of the shield. */
-export function LedShieldStatusControl(device: DeviceStatusControlProps) {
-  const { mode, color, sceneColor } = useLampLight(device.localDeviceId);
-  const shown = mode === LampColorMode.SCENE ? sceneColor : color;
-  return <LampStatusControl {...device} look="tintedPower" tint={rgbToHex(shown)} />;
-}
+export const LedShieldStatusControl = (device: DeviceStatusControlProps) => (
+  <LampStatusControl {...device} look="tintedPower" tint={rgbToHex(useShieldColor(device.localDeviceId))} />
+);
 
 interface TraitStatusControlProps extends DeviceStatusControlProps {
   traitId: string;

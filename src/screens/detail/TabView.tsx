@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { useWindowDimensions } from 'react-native';
+import { useWindowDimensions, View } from 'react-native';
 import { getPhoneBrand } from '#/platform/phoneBrand';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts, ibmWeights } from '#/ui/theme/typography';
@@ -43,7 +43,7 @@ export function TabView(props: TabViewProps) {
   useAddEffectButton(addEffectButtonVisible && selected === addEffectButtonIndex, navigateToAddEffect);
 
   return (
-    <>
+    <View>
       <TabBar
         {...selection}
         titles={tabs.map(({ title }) => title)}
@@ -54,7 +54,7 @@ export function TabView(props: TabViewProps) {
         titleStyle={styles.title}
       />
       {tabs[selected]?.content}
-    </>
+    </View>
   );
 }
 

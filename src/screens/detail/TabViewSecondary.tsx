@@ -1,3 +1,4 @@
+import { View } from 'react-native';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
 import { TabBar, useTabSelection } from './TabBar';
@@ -17,7 +18,7 @@ export function TabViewSecondary(props: TabViewSecondaryProps) {
   const { selected } = selection;
   useAddEffectButton(selected === tabs.length - 1, navigateToAddEffect);
   return (
-    <>
+    <View>
       <TabBar
         {...selection}
         titles={tabs.map(({ title }) => title)}
@@ -28,7 +29,7 @@ export function TabViewSecondary(props: TabViewSecondaryProps) {
         titleStyle={styles.title}
       />
       {tabs[selected]?.content}
-    </>
+    </View>
   );
 }
 

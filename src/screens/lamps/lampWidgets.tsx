@@ -7,9 +7,21 @@ import { LampTile } from '../tiles/LampTile';
 import { LedShieldTile } from '../tiles/LedShieldTile';
 import { RoomTile } from '../tiles/RoomTile';
 import { toTileProps } from '../tiles/toTileProps';
-import { LampColorPresetsWidgetId, LampWidgetId, LedShieldWidgetId } from '../widgets/widgetIds';
+import {
+  LampBrightnessWidgetId,
+  LampColorPresetsWidgetId,
+  LampColorTempWidgetId,
+  LampDualColorWidgetId,
+  LampWidgetId,
+  LedShieldDualColorWidgetId,
+  LedShieldWidgetId,
+} from '../widgets/widgetIds';
 import { isRoom, type WidgetProps } from '../widgets/widgetProps';
 import type { Widget } from '../widgets/widgetRegistry';
+import { LampBrightness, LampGroupBrightness } from './LampBrightness';
+import { LampColorTempGroupWidget, LampColorTempWidget } from './LampColorTempWidget';
+import { LampDualColorGroupWidget, LampDualColorWidget } from './LampDualColorWidget';
+import { LedShieldDualColorGroupWidget, LedShieldDualColorWidget } from './LedShieldDualColorWidget';
 
 const LampDefault = (widget: WidgetProps<DeviceRecord>) => (
   <LampTile {...toTileProps(widget)} entity={widget.entity} />
@@ -30,4 +42,8 @@ export const lampWidgets: Record<string, Widget> = {
   [LampWidgetId]: { device: LampDefault, group: LampGroupDefault },
   [LampColorPresetsWidgetId]: { device: LampColorPresets, group: LampColorPresetsGroup },
   [LedShieldWidgetId]: { device: LedShieldDefault, group: LampGroupDefault },
+  [LampBrightnessWidgetId]: { device: LampBrightness, group: LampGroupBrightness },
+  [LampColorTempWidgetId]: { device: LampColorTempWidget, group: LampColorTempGroupWidget },
+  [LampDualColorWidgetId]: { device: LampDualColorWidget, group: LampDualColorGroupWidget },
+  [LedShieldDualColorWidgetId]: { device: LedShieldDualColorWidget, group: LedShieldDualColorGroupWidget },
 };

@@ -84,18 +84,14 @@ function StatusInfo({ device, connectionStatus }: HeaderElementProps) {
   return <Label text={connectionStatus === ConnectionStatus.connected ? text : ''} style={styles.status} />;
 }
 
-function Power({ device, deviceConfig, connectionStatus }: HeaderElementProps) {
-  const [styles] = useTheme(sheet);
-  return (
-    <StatusControl
-      localDeviceId={device.localDeviceId}
-      productId={deviceConfig.productId}
-      connectionStatus={connectionStatus}
-      wifiIconPosition={WifiIconPosition.RIGHT}
-      style={styles.power}
-    />
-  );
-}
+const Power = ({ device, deviceConfig, connectionStatus }: HeaderElementProps) => (
+  <StatusControl
+    localDeviceId={device.localDeviceId}
+    productId={deviceConfig.productId}
+    connectionStatus={connectionStatus}
+    wifiIconPosition={WifiIconPosition.RIGHT}
+  />
+);
 
 const sheet = createThemedStyles(({ accent, size }) => ({
   column: { flex: 1, gap: size.m, alignItems: 'flex-start' },
@@ -103,6 +99,4 @@ const sheet = createThemedStyles(({ accent, size }) => ({
   room: { flexDirection: 'row', gap: size.m, maxWidth: '100%' },
   roomName: { ...ibmWeights.bold, flexShrink: 1 },
   status: { color: accent },
-  /** The touch area is wider than the button that is seen. */
-  power: { marginLeft: -5 },
 }));

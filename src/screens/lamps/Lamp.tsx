@@ -1,0 +1,110 @@
+import { type ReactElement, useCallback, useState } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+import { useDeviceGroupStateSelector } from '#/control/groups/useDeviceGroupStateSelector';
+import { BrightnessControl } from '#/control/lamps/BrightnessControl';
+import { BrightnessGroupControl } from '#/control/lamps/BrightnessGroupControl';
+import { Color, ColorControl, ColorGroup, ColorGroupControl } from '#/control/lamps/ColorControls';
+import {
+  ColorTemperature,
+  ColorTemperatureControl,
+  ColorTemperatureGroup,
+  ColorTemperatureGroupControl,
+} from '#/control/lamps/ColorTemperatureControls';
+import { LampColorPresets, LampColorPresetsGroup } from '#/control/lamps/LampColorPresets';
+import type { LampPresetMode } from '#/control/lamps/presetsSlice';
+import { SceneControl, SceneGroupControl } from '#/control/lamps/SceneControls';
+import { useDeviceMode } from '#/control/lamps/useDeviceMode';
+import { useGroupDeviceMode } from '#/control/lamps/useGroupDeviceMode';
+import { useDeviceStateSelector } from '#/control/useDeviceState';
+import type { NamedColour, TemperaturePreset } from '#/core/appConfig/AppConfig';
+import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import type { Effect } from '#/devices/effects/effect';
+import type { LampColorMode } from '#/devices/lampColorMode';
+import { ActiveSceneTraitId } from '#/devices/products/traitIds';
+import type { Room } from '#/devices/roomsSlice';
+import { useEffectControl, useGroupEffectControl } from '#/effects/playing/useEffectControl';
+import { type Soon, useEffectStart } from './effectStart';
+
+/** One lamp, or several as if they were one: what a widget shows of it, and its controls. */
+export interface Lamp {
+  mode: LampColorMode;
+  productIds: readonly string[];
+  /** The lamps are still taking a change. */
+  isBusy: boolean;
+  /** The next change is the first one of a tab. */
+  openTab(): void;
+
+  wheel(): ReactElement;
+  color(color: NamedColour): ReactElement;
+  temperatures(): ReactElement;
+  temperature(temperature: TemperaturePreset): ReactElement;
+  brightness(mode: LampColorMode): ReactElement;
+  presets(type: LampPresetMode, containerStyle: StyleProp<ViewStyle>): ReactElement;
+  effect(effect: Effect): ReactElement;
+}
+
+export function useLamp(entity: DeviceRecord, soon: Soon): Lamp {
+  const { localDeviceId, productId } = entity;
+  const [counter, setCounter] = useState(1);
+  const [mode] = useDeviceMode(localDeviceId);
+  const activeScene = useDeviceStateSelector(localDeviceId, ActiveSceneTraitId);
+  const control = useEffectControl(localDeviceId);
+  const play = useEffectStart({ soon, control, mode, activeScene });
+  const lamp = { localDeviceId, counter, setCounter };
+  return {
+    mode,
+    productIds: [productId],
+    isBusy: false,
+    openTab: () => setCounter(1),
+    wheel: () => <Color {...lamp} />,
+    color: (color) => <ColorControl key={color.id} {...lamp} color={color} />,
+    temperatures: () => <ColorTemperature {...lamp} productId={productId} />,
+    temperature: (white) => <ColorTemperatureControl key={white.id} {...lamp} temperature={white} />,
+    brightness: (lampMode) => <BrightnessControl localDeviceId={localDeviceId} lampMode={lampMode} />,
+    presets: (type, containerStyle) => (
+      <LampColorPresets {...{ entity, type, containerStyle, counter, setCounter }} />
+    ),
+    effect: (effect) => (
+      <SceneControl key={effect.id} localDeviceId={localDeviceId} scene={effect} handleSceneSelect={play} />
+    ),
+  };
+}
+
+export function useLampGroup(entity: DeviceGroup | Room, soon: Soon): Lamp {
+  const { id, devices } = entity;
+  const [counter, setCounter] = useState(1);
+  const [isEditing, setIsEditing] = useIsEditing();
+  const mode = useGroupDeviceMode(id);
+  const [activeScene] = useDeviceGroupStateSelector(id, ActiveSceneTraitId);
+  const play = useEffectStart({ soon, control: useGroupEffectControl(id), mode, activeScene });
+  const changes = { counter, setCounter, setIsEditing };
+  const group = { deviceGroupId: id, ...changes };
+  return {
+    mode,
+    productIds: devices.map(({ productId }) => productId),
+    isBusy: isEditing && devices.length > 0,
+    openTab: () => setCounter(1),
+    wheel: () => <ColorGroup {...group} />,
+    color: (color) => <ColorGroupControl key={color.id} {...group} color={color} />,
+    temperatures: () => <ColorTemperatureGroup {...group} />,
+    temperature: (white) => <ColorTemperatureGroupControl key={white.id} {...group} temperature={white} />,
+    brightness: (lampMode) => <BrightnessGroupControl entityId={id} lampMode={lampMode} />,
+    presets: (type, containerStyle) => (
+      <LampColorPresetsGroup {...{ entity, type, containerStyle, ...changes }} />
+    ),
+    effect: (effect) => (
+      <SceneGroupControl key={effect.id} deviceGroupId={id} scene={effect} handleSceneSelect={play} />
+    ),
+  };
+}
+
+/** Several changes may be under way; each one says when it begins and when it is over. */
+export function useIsEditing(): [isEditing: boolean, setIsEditing: (isEditing: boolean) => void] {
+  const [changes, setChanges] = useState(0);
+  const setIsEditing = useCallback(
+    (isEditing: boolean) => setChanges((count) => count + (isEditing ? 1 : -1)),
+    [],
+  );
+  return [changes > 0, setIsEditing];
+}

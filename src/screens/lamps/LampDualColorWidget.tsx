@@ -1,0 +1,38 @@
+import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import { LampColorMode } from '#/devices/lampColorMode';
+import type { Room } from '#/devices/roomsSlice';
+import { TabView } from '../detail/TabView';
+import type { WidgetProps } from '../widgets/widgetProps';
+import { getEffectAdder } from './addEffect';
+import { createSoon } from './effectStart';
+import { type Lamp, useLamp, useLampGroup } from './Lamp';
+import { LampFrame } from './LampFrame';
+import { useColorTab, useEffectsTab, useWhitesTab } from './lampTabs';
+
+const soon = createSoon();
+
+export const LampDualColorWidget = ({ entity }: WidgetProps<DeviceRecord>) => (
+  <LampDualColor lamp={useLamp(entity, soon)} />
+);
+
+export const LampDualColorGroupWidget = ({ entity }: WidgetProps<DeviceGroup | Room>) => (
+  <LampDualColor lamp={useLampGroup(entity, soon)} />
+);
+
+const tabOfMode: Partial<Record<LampColorMode, number>> = {
+  [LampColorMode.CCT]: 1,
+  [LampColorMode.SCENE]: 2,
+};
+
+/** For lamps with colours and whites; opens with what the lamp shows. */
+const LampDualColor = ({ lamp }: { lamp: Lamp }) => (
+  <LampFrame lamp={lamp}>
+    <TabView
+      tabs={[useColorTab(lamp), useWhitesTab(lamp), useEffectsTab(lamp, 'rgb_cwww')]}
+      initialTabIndex={tabOfMode[lamp.mode] ?? 0}
+      onActive={lamp.openTab}
+      navigateToAddEffect={getEffectAdder('rgb_cwww')}
+    />
+  </LampFrame>
+);

@@ -1,0 +1,83 @@
+import { type ReactNode, useState } from 'react';
+import { View } from 'react-native';
+import { useSelector } from 'react-redux';
+import { LampPresetMode } from '#/control/lamps/presetsSlice';
+import { useGroupColorByColorMode } from '#/control/lamps/useGroupColorByColorMode';
+import { useShieldColor } from '#/control/lamps/useLampColor';
+import { rgbToHex } from '#/core/colors/colorTexts';
+import { ownEntry } from '#/core/ownEntry';
+import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import { LampColorMode } from '#/devices/lampColorMode';
+import { getDeviceConfig } from '#/devices/products/deviceConfigSlice';
+import { isSuccessDeviceConfig } from '#/devices/products/productConfig';
+import type { Room } from '#/devices/roomsSlice';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { TabViewSecondary } from '../detail/TabViewSecondary';
+import { LiftmyGlowLogo } from '../tiles/LiftmyGlowLogo';
+import type { WidgetProps } from '../widgets/widgetProps';
+import { getEffectAdder } from './addEffect';
+import { createSoon } from './effectStart';
+import { type Lamp, useLamp, useLampGroup } from './Lamp';
+import { LampFrame } from './LampFrame';
+import { useColorTab, useEffectsTab } from './lampTabs';
+
+const soon = createSoon();
+
+export function LedShieldDualColorWidget({ entity }: WidgetProps<DeviceRecord>) {
+  const { localDeviceId } = entity;
+  const color = rgbToHex(useShieldColor(localDeviceId));
+  return (
+    <LedShieldDualColor
+      lamp={useLamp(entity, soon)}
+      logo={<LiftmyGlowLogo size="m" localDeviceId={localDeviceId} color={color} />}
+    />
+  );
+}
+
+export function LedShieldDualColorGroupWidget({ entity }: WidgetProps<DeviceGroup | Room>) {
+  const color = rgbToHex(useGroupColorByColorMode(entity.id));
+  const configs = useSelector(getDeviceConfig);
+  // The logo reads a member's state, for which that one needs a configuration.
+  const speaker = entity.devices.find(({ productId }) => isSuccessDeviceConfig(ownEntry(configs, productId)));
+  return (
+    <LedShieldDualColor
+      lamp={useLampGroup(entity, soon)}
+      logo={speaker && <LiftmyGlowLogo size="m" localDeviceId={speaker.localDeviceId} color={color} />}
+    />
+  );
+}
+
+/** For the partner's shield, which knows no white: its logo shines like the shield itself. */
+function LedShieldDualColor({ lamp, logo }: { lamp: Lamp; logo: ReactNode }) {
+  const [styles] = useTheme(ledSchieldThemedStyles);
+  const initialTabIndex = lamp.mode === LampColorMode.SCENE ? 1 : 0;
+  const [selectedTab, setSelectedTab] = useState(initialTabIndex);
+  return (
+    <LampFrame lamp={lamp}>
+      <View style={styles.presetAndLogoContainer}>
+        {selectedTab === 0 && lamp.presets(LampPresetMode.COLOR, styles.presetContainer)}
+        {logo}
+      </View>
+      <TabViewSecondary
+        tabs={[useColorTab(lamp, false), useEffectsTab(lamp, 'rgb')]}
+        initialTabIndex={initialTabIndex}
+        onActive={(index) => {
+          lamp.openTab();
+          setSelectedTab(index);
+        }}
+        navigateToAddEffect={getEffectAdder('rgb')}
+      />
+    </LampFrame>
+  );
+}
+
+const ledSchieldThemedStyles = createThemedStyles(() => ({
+  presetAndLogoContainer: {
+    height: 280,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  presetContainer: { position: 'absolute', left: 20, bottom: 10, height: 280, flexDirection: 'column' },
+}));

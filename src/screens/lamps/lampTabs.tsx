@@ -1,0 +1,113 @@
+import { type ReactNode, useReducer } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { lampDualThemedStyles } from '#/control/lamps/lampDualThemedStyles';
+import { LampPresetMode } from '#/control/lamps/presetsSlice';
+import { useScenes } from '#/control/lamps/scenes';
+import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
+import { PRODUCT_ID_G95 } from '#/core/productIds';
+import type { Effect } from '#/devices/effects/effect';
+import { LampColorMode } from '#/devices/lampColorMode';
+import { SwitchCard, SwitchColorWheel, SwitchTemperatureSlider } from '#/icons';
+import { Touchable } from '#/ui/Touchable';
+import { useTheme } from '#/ui/theme/createThemedStyles';
+import type { DetailTab } from '../detail/TabView';
+import type { Lamp } from './Lamp';
+
+const { RGB, CCT, SCENE } = LampColorMode;
+
+/** Whether tiles stand in the place of a wheel or slider; each tab keeps that while others are open. */
+const useView = () => useReducer((hasTiles: boolean) => !hasTiles, false);
+
+/** All colours, on a wheel or by their names; the presets stand below unless they have another place. */
+export function useColorTab(lamp: Lamp, hasPresets = true): DetailTab {
+  const { t } = useTranslation();
+  const [styles] = useTheme(lampDualThemedStyles);
+  const [hasTiles, switchView] = useView();
+  const { colors } = useConfigColorsAndTemperatures();
+  const content = (
+    <Choice
+      free={lamp.wheel}
+      FreeIcon={SwitchColorWheel}
+      tiles={() => colors.map(lamp.color)}
+      {...{ hasTiles, switchView }}
+    >
+      <Brightness lamp={lamp} mode={RGB} />
+      {hasPresets && lamp.presets(LampPresetMode.COLOR, styles.presetContainer)}
+    </Choice>
+  );
+  return { title: t('widget:color'), content };
+}
+
+/** All whites, on a slider or by their names. */
+export function useWhitesTab(lamp: Lamp): DetailTab {
+  const { t } = useTranslation();
+  const [styles] = useTheme(lampDualThemedStyles);
+  const [hasTiles, switchView] = useView();
+  const { temperatures } = useConfigColorsAndTemperatures();
+  // Vintage lamps glow warmer than the others; a mixed group has the whites of both.
+  const vintage = lamp.productIds.map((productId) => productId.startsWith(PRODUCT_ID_G95));
+  const offered = temperatures.filter(
+    ({ g95, other }) => (g95 || !vintage.includes(true)) && (other || !vintage.includes(false)),
+  );
+  const content = (
+    <Choice
+      free={lamp.temperatures}
+      FreeIcon={SwitchTemperatureSlider}
+      tiles={() => offered.map(lamp.temperature)}
+      {...{ hasTiles, switchView }}
+    >
+      <Brightness lamp={lamp} mode={CCT} />
+      {lamp.presets(LampPresetMode.TEMPERATURE, styles.presetContainer)}
+    </Choice>
+  );
+  return { title: t('widget:temperature'), content };
+}
+
+/** The families of lights that effects are made for. */
+export type EffectFamily = 'rgb_cwww' | 'cwww' | 'rgb';
+
+export function useEffectsTab(lamp: Lamp, family: EffectFamily): DetailTab {
+  const { t } = useTranslation();
+  const [styles] = useTheme(lampDualThemedStyles);
+  const effects = useScenes().filter((effect: Effect) => effect[family]);
+  const content = (
+    <View style={styles.widgetContainer}>
+      <Brightness lamp={lamp} mode={SCENE} />
+      <View style={styles.scenesContainer}>{effects.map(lamp.effect)}</View>
+    </View>
+  );
+  return { title: t('widget:effects'), content };
+}
+
+interface ChoiceProps {
+  hasTiles: boolean;
+  switchView(): void;
+  /** To choose from everything there is. */
+  free(): ReactNode;
+  FreeIcon: typeof SwitchColorWheel;
+  tiles(): ReactNode;
+  children: ReactNode;
+}
+
+function Choice({ hasTiles, switchView, free, FreeIcon, tiles, children }: ChoiceProps) {
+  const [styles, { primary, card }] = useTheme(lampDualThemedStyles);
+  return (
+    <View style={styles.widgetContainer}>
+      <Touchable accessibilityLabel="switch view" reach={4} onPress={switchView} style={styles.switch}>
+        {hasTiles ? <FreeIcon /> : <SwitchCard primaryColor={primary} cardColor={card} />}
+      </Touchable>
+      {hasTiles ? (
+        <View style={styles.scenesContainer}>{tiles()}</View>
+      ) : (
+        <View style={styles.centerColorPicker}>{free()}</View>
+      )}
+      {children}
+    </View>
+  );
+}
+
+function Brightness({ lamp, mode }: { lamp: Lamp; mode: LampColorMode }) {
+  const [styles] = useTheme(lampDualThemedStyles);
+  return <View style={styles.brightnessContainer}>{lamp.brightness(mode)}</View>;
+}
