@@ -165,7 +165,8 @@ export interface PhoneCalls {
 export interface PhoneEvents {
   /** A device connected to one of the page's servers; the phone names accepted sockets with negative ids. */
   tcpAccepted(serverId: number, socketId: number, ends: SocketEnds): void;
-  tcpData(id: number, bytes: Uint8Array): void;
+  /** Completes once the page has taken the bytes. */
+  tcpData(id: number, bytes: Uint8Array): void | Promise<void>;
   /** The last word about a socket; `error` says why when it did not end in peace. */
   tcpClosed(id: number, error: string | null): void;
   udpMessage(id: number, bytes: Uint8Array, from: Address): void;

@@ -1,9 +1,11 @@
-import type { Answer } from 'dns-packet';
+import type { Answer, Question } from 'dns-packet';
 import createMulticastDns, { type MulticastDNS } from 'multicast-dns';
 import type { MdnsService } from './calls.ts';
 
 /** Questions go out again after these milliseconds, and then at the last distance: packets get lost. */
 const REPEAT_AFTER = [250, 1000, 2000, 4000, 8000];
+/** More names than any home has, and all that a search remembers of each kind. */
+const MOST_NAMES = 500;
 const HOST_ANSWER_LIMIT = 2000;
 
 export interface Mdns {
@@ -20,6 +22,8 @@ interface Scan {
   /** What was told of each service, to tell it again only when it changed. */
   told: Map<string, string>;
   records: Records;
+  /** What was asked about single services since the last question to all, so that an answer without an end starts no storm. */
+  asked: Set<string>;
   timer?: NodeJS.Timeout;
 }
 
@@ -56,12 +60,13 @@ export function createMdns(interfaceAddress: string): Mdns {
   return {
     async scan(type, found) {
       stop(type);
-      const scan: Scan = { found, told: new Map(), records: createRecords() };
+      const scan: Scan = { found, told: new Map(), records: createRecords(), asked: new Set() };
       scans.set(type, scan);
       const mdns = await open();
       const ask = (round: number) => {
         if (scans.get(type) !== scan) return;
         mdns.query([{ name: `${type}.local`, type: 'PTR' }]);
+        if (round < REPEAT_AFTER.length) scan.asked.clear();
         scan.timer = setTimeout(ask, REPEAT_AFTER[round] ?? REPEAT_AFTER.at(-1), round + 1);
       };
       ask(0);
@@ -112,6 +117,10 @@ const createRecords = (): Records => ({
 
 const isSameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
+function remember<T>(map: Map<string, T>, name: string, value: T): void {
+  if (map.size < MOST_NAMES || map.has(name)) map.set(name, value);
+}
+
 function readAnswers(mdns: MulticastDNS, type: string, scan: Scan, answers: Answer[]) {
   const { services, places, texts, addresses } = scan.records;
   const named = new Set<string>(); // hosts whose addresses this packet lists afresh
@@ -123,28 +132,34 @@ function readAnswers(mdns: MulticastDNS, type: string, scan: Scan, answers: Answ
         // It says goodbye: should it come back, that is news.
         services.delete(service);
         scan.told.delete(service);
-      } else services.set(service, record.data);
+      } else remember(services, service, record.data);
     } else if (record.type === 'SRV') {
-      places.set(name, { host: record.data.target, port: record.data.port });
+      remember(places, name, { host: record.data.target, port: record.data.port });
     } else if (record.type === 'TXT') {
-      texts.set(name, readTexts(record.data));
+      remember(texts, name, readTexts(record.data));
     } else if (record.type === 'A') {
-      addresses.set(name, [...(named.has(name) ? (addresses.get(name) ?? []) : []), record.data]);
+      remember(addresses, name, [...(named.has(name) ? (addresses.get(name) ?? []) : []), record.data]);
       named.add(name);
     }
   }
+
+  const ask = (questions: Question[]) => {
+    const news = questions.filter(({ name, type }) => !scan.asked.has(`${type} ${name}`));
+    for (const { name, type } of news) scan.asked.add(`${type} ${name}`);
+    if (news.length > 0) mdns.query(news);
+  };
 
   for (const [key, fullName] of services) {
     const place = places.get(key);
     const txt = texts.get(key);
     const hostAddresses = place && addresses.get(place.host.toLowerCase());
     if (!place || !txt) {
-      mdns.query([
+      ask([
         { name: fullName, type: 'SRV' },
         { name: fullName, type: 'TXT' },
       ]);
     } else if (!hostAddresses) {
-      mdns.query([{ name: place.host, type: 'A' }]);
+      ask([{ name: place.host, type: 'A' }]);
     } else {
       const name = fullName.slice(0, -`.${type}.local`.length);
       const service: MdnsService = { name, ...place, addresses: hostAddresses, txt };

@@ -106,10 +106,19 @@ const EVENTS: { [K in keyof PhoneEvents]: true } = {
 };
 
 function createLink(socket: WebSocket, calls: Partial<PhoneCalls>): { page: PhoneEvents; end(): void } {
+  let isOver = false;
   const remote = createBirpc<PhoneEvents, Partial<PhoneCalls>>(calls, {
     post: (message: Uint8Array) => socket.send(message),
-    on: (handler) => socket.on('message', handler),
-    off: (handler) => socket.off('message', handler),
+    on(handler) {
+      socket.on('message', (message) => {
+        if (isOver) return;
+        Promise.resolve(handler(message)).catch((error) => {
+          // The phone goes on; and a page that has left needs no answer.
+          if (socket.readyState === socket.OPEN)
+            console.error(`A message of the page makes no sense: ${error.message}`);
+        });
+      });
+    },
     serialize: (message) => messages.pack(message),
     deserialize: (message) => messages.unpack(message),
     timeout: -1,
@@ -118,10 +127,20 @@ function createLink(socket: WebSocket, calls: Partial<PhoneCalls>): { page: Phon
   const page = Object.fromEntries(
     Object.keys(EVENTS).map((name) => [
       name,
-      (...args: unknown[]) => void (remote.$callEvent as Tell)(name, ...args).catch(() => {}), // it has just left
+      (...args: unknown[]) => {
+        const tell = (answered.has(name) ? remote.$call : remote.$callEvent) as Tell;
+        return tell(name, ...args).catch(() => {}); // it has just left
+      },
     ]),
   );
-  return { page: page as unknown as PhoneEvents, end: () => remote.$close() };
+  const end = () => {
+    isOver = true;
+    remote.$close();
+  };
+  return { page: page as unknown as PhoneEvents, end };
 }
+
+/** These tell the phone when the page is done with them. */
+const answered: ReadonlySet<string> = new Set<keyof PhoneEvents>(['tcpData']);
 
 type Tell = (name: string, ...args: unknown[]) => Promise<void>;

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { Packr } from 'msgpackr';
 import createMulticastDns from 'multicast-dns';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { type Phone, startPhone } from './startPhone.ts';
 
@@ -110,6 +110,30 @@ it.each([
   ]);
   expect(outcome).toBe(isWelcome || 403);
   socket.on('error', () => {});
+  socket.terminate();
+});
+
+it('goes on after messages that make no sense', async () => {
+  const messages = new Packr({ useRecords: false });
+  const socket = new WebSocket(`ws://${home}/phone?page=odd`, ['phone', phone.token], {
+    origin: `http://${home}`,
+  });
+  await once(socket, 'open');
+  const silence = vi.spyOn(console, 'error').mockReturnValue();
+  for (const nonsense of [
+    null,
+    7,
+    { t: 'q' },
+    { t: 'q', m: 'tcpWrite', a: 5 },
+    { t: 'q', m: 'httpRequest', a: [] },
+  ])
+    socket.send(messages.pack(nonsense));
+  socket.send(Buffer.from([0xc1, 0xff, 0xd9]));
+  socket.send('no bytes');
+  socket.send(messages.pack({ t: 'q', i: 'last', m: 'facts', a: [] }));
+  const [answer] = await once(socket, 'message');
+  expect(messages.unpack(answer)).toMatchObject({ i: 'last', r: {} });
+  silence.mockRestore();
   socket.terminate();
 });
 

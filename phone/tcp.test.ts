@@ -1,4 +1,4 @@
-import { type AddressInfo, createServer } from 'node:net';
+import { type AddressInfo, connect, createServer } from 'node:net';
 import { expect, it, vi } from 'vitest';
 import type { PhoneEvents } from './calls.ts';
 import type { Hosts } from './hosts.ts';
@@ -21,4 +21,33 @@ it('connects to no device for a page that left while the host was looked up', as
   await expect(page.calls.tcpConnect(1, { host: 'lamp.local', port })).rejects.toThrow('Socket is closed');
   expect(accept).not.toHaveBeenCalled();
   device.close();
+});
+
+it('lets a sender wait while the page is behind, and loses nothing', async () => {
+  const address = '127.0.12.10';
+  const hosts: Hosts = { lookUp: async () => null, hears: () => true, reach: async (host) => host };
+  let received = 0;
+  let catchUp = () => {};
+  const isBusy = new Promise<void>((resolve) => {
+    catchUp = resolve;
+  });
+  const page = createTcp(address, hosts, {
+    tcpAccepted: () => {},
+    tcpClosed: () => {},
+    tcpData(_id, bytes) {
+      received += bytes.length;
+      return isBusy;
+    },
+  } as Partial<PhoneEvents> as PhoneEvents);
+  const { port } = await page.calls.tcpListen(1, 0);
+  const sender = connect({ host: address, port });
+  const flood = Buffer.alloc(32 * 1024 * 1024);
+  sender.write(flood);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(received).toBeGreaterThan(0);
+  expect(received).toBeLessThan(256 * 1024);
+  catchUp();
+  await vi.waitFor(() => expect(received).toBe(flood.length), 5000);
+  sender.destroy();
+  page.close();
 });

@@ -3,6 +3,9 @@ import { connect as tlsConnect } from 'node:tls';
 import type { PhoneCalls, PhoneEvents, SocketEnds } from './calls.ts';
 import type { Hosts } from './hosts.ts';
 
+/** So many bytes of one socket may be on their way to the page; the rest waits with its sender. */
+const MOST_UNREAD = 128 * 1024;
+
 type TcpCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `tcp${string}`>>;
 
 /** The TCP sockets and servers of one page. */
@@ -32,7 +35,14 @@ export function createTcp(
     });
     const opened = () => {
       isOpen = true;
-      socket.on('data', (bytes) => tell.tcpData(id, bytes));
+      let unread = 0;
+      socket.on('data', async (bytes) => {
+        unread += bytes.length;
+        if (unread >= MOST_UNREAD) socket.pause();
+        await tell.tcpData(id, bytes);
+        unread -= bytes.length;
+        if (unread < MOST_UNREAD) socket.resume();
+      });
     };
     if (isOpen) opened();
     return opened;

@@ -2,8 +2,8 @@
 export const connectionTimes = {
   /** A phone that changes its Wi-Fi is without a network for a moment. */
   wifiChange: 2_000,
-  /** A device that says nothing for so long has given the handshake up. */
-  handshakeSilence: 10_000,
+  /** So long a device may take to name itself, and as long again to draw its half of the first vectors. */
+  handshakeStep: 10_000,
   /** Between two calls for devices that may have lost the app. */
   call: 1_000,
   /** After coming home, until the devices are called. */

@@ -110,6 +110,26 @@ describe('a handshake that stops half-way', () => {
   });
 });
 
+it.each([
+  ['one word of nonsense after the other', [0, 2, 0, 0, 123, 125], 10],
+  ['a packet without an end', [255, 255, 0, 0, ...Array(2000).fill(0)], 5],
+])('does not listen for ever to somebody who says %s', async (_, words, seconds) => {
+  const line = speakFor(lamp);
+  lamp.isFrozen = true;
+  home.start();
+  await pass(8_000);
+  lamp.isFrozen = false;
+  home.connect(lamp);
+  const talking = setInterval(() => line.send(Uint8Array.from(words)), 1_000);
+  const { size } = home.sockets;
+  home.connect = () => {}; // it is not called again
+  await pass(seconds * 1_000 - 1);
+  expect([size, home.sockets.size]).toEqual([1, 1]);
+  await pass(1);
+  expect(home.sockets.size).toBe(0);
+  clearInterval(talking);
+});
+
 it('calls a lamp again that has named itself and then says nothing that its key fits', async () => {
   const { record } = lamp;
   Object.assign(lamp, { record: { ...record, aesKey: 'ff'.repeat(16) } });

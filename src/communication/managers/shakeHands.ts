@@ -16,6 +16,9 @@ const identSchema = z.object({
 });
 export type Ident = z.infer<typeof identSchema>['ident'];
 
+/** No packet of a handshake comes near this length. */
+const MOST_BYTES = 8_192;
+
 /** Each side draws this much of the first vectors. */
 const HALF_BYTES = 8;
 
@@ -31,7 +34,7 @@ export interface HandshakeEvents {
   identified(ident: Ident): boolean;
   /** The socket belongs to the caller from now on. */
   agreed(keys: Keys): void;
-  /** The socket has ended, or its device fell silent. */
+  /** The socket has ended, or its device took too long. */
   failed(error: Error | null): void;
 }
 
@@ -52,22 +55,23 @@ export function shakeHands(socket: TcpSocket, { identified, agreed, failed }: Ha
   let received: Uint8Array = new Uint8Array();
   let isIdentified = false;
   let isOver = false;
-  let silence: ReturnType<typeof setTimeout> | undefined;
+  let limit: ReturnType<typeof setTimeout> | undefined;
   const stops: (() => void)[] = [];
 
-  waitAgain();
+  startStep();
   // What has arrived already is told at once.
   stops.push(socket.onData(receive), socket.onClose(fail));
   if (isOver) leave();
 
-  function waitAgain(): void {
-    clearTimeout(silence);
-    silence = setTimeout(fail, connectionTimes.handshakeSilence, null);
+  /** The time runs whatever else keeps coming. */
+  function startStep(): void {
+    clearTimeout(limit);
+    limit = setTimeout(fail, connectionTimes.handshakeStep, null);
   }
 
   function leave(): void {
     isOver = true;
-    clearTimeout(silence);
+    clearTimeout(limit);
     for (const stop of stops) stop();
   }
 
@@ -78,16 +82,19 @@ export function shakeHands(socket: TcpSocket, { identified, agreed, failed }: Ha
   }
 
   function receive(chunk: Uint8Array): void {
-    waitAgain();
     received = concatBytes(received, chunk);
     for (;;) {
       const { isComplete, type, data, remainingData } = extract(received);
-      if (!isComplete) return;
+      if (!isComplete) {
+        if (received.length > MOST_BYTES) fail(null);
+        return;
+      }
       received = remainingData ?? new Uint8Array();
       if (type === PacketType.PLAIN && !isIdentified) {
         const ident = readIdent(data);
         if (!ident || !identified(ident)) continue;
         isIdentified = true;
+        startStep();
         socket.write(envelope(half, PacketType.IV)).catch(() => {}); // a broken socket ends by itself
       } else if (type === PacketType.IV && isIdentified && data.length === HALF_BYTES) {
         leave();
