@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import type { Cloud } from '../simulated-home/cloud/cloud.ts';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
 import { logIn, openLastIntroPage } from './logIn.ts';
 
@@ -28,16 +29,23 @@ it('tells that the home cannot be reached after a login, and shows it as soon as
   await page.getByText('Sofa lamp').waitFor();
 });
 
-it('marks a cloud that answers with errors, says nothing else, and notices its recovery', async () => {
-  const { demoAccount, faults } = app.home.cloud;
+it.each<[string, (cloud: Cloud) => unknown, (cloud: Cloud) => unknown]>([
+  [
+    'answers with errors',
+    ({ faults }) => faults.add({ what: '*', status: 503 }),
+    ({ faults }) => faults.clear(),
+  ],
+  ['is off the network', (cloud) => cloud.unplug(), (cloud) => cloud.plugIn()],
+])('marks a cloud that %s, says nothing else, and notices its recovery', async (_, fail, recover) => {
+  const { cloud } = app.home;
   const { page } = await app.openPhone();
-  await logIn(page, demoAccount);
-  faults.add({ what: '*', status: 503 });
+  await logIn(page, cloud.demoAccount);
+  await fail(cloud);
   await page.reload();
   const mark = page.getByRole('img', { name: 'Our services cannot be reached' });
   await mark.waitFor();
   expect(await page.getByRole('alertdialog').count()).toBe(0);
-  faults.clear();
+  await recover(cloud);
   await mark.waitFor({ state: 'hidden' });
 });
 

@@ -147,6 +147,19 @@ it.each<[string, (phone: Phone) => unknown]>([
   await eventually(() => expect(one.rooms()).toContain('Cellar'));
 });
 
+it('opens the live channel again after the cloud has closed it', async () => {
+  const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  cloud.io.disconnectSockets();
+  await eventually(() => expect(one.socket.connected).toBe(false));
+  await vi.waitFor(
+    () => expect([one, other].map(({ socket }) => socket.connected)).toEqual([true, true]),
+    3_000,
+  );
+  await pause();
+  one.addRoom('Attic');
+  await eventually(() => expect(other.rooms()).toContain('Attic'));
+});
+
 it('reads again what others changed before a returned channel was registered', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   await new Promise((resolve) => setTimeout(resolve, 1100));

@@ -30,6 +30,7 @@ vi.mock('#/platform/http', () => ({
   },
   async downloadFile({ url }: HttpRequest, path: string) {
     if (!url.startsWith('http')) throw new Error('Network Error');
+    if (url.endsWith('endless.mp3')) return new Promise(() => {});
     files.set(path, shortPath(url));
     return { status: 200, bytes: 1 };
   },
@@ -116,6 +117,11 @@ it.each([
     expect(existing.filter((file) => files.get(file) !== 'old')).toEqual(renewed ? [renewed] : []);
   },
 );
+
+it('shows new content while a sound still loads', async () => {
+  served.set('config.de.json', { version: '2', themes: [], natureSounds: [sound('endless')] });
+  expect((await start()).config().version).toBe('2');
+});
 
 it('takes the English file when the language has none', async () => {
   served.set('config.en.json', { version: '2', themes: [] });

@@ -35,7 +35,8 @@ function* appConfigUpdateSaga(currentLanguage: () => string) {
     const available = remote.themes.filter((theme) => theme.isAvailable);
     const themeInUse: string = yield call(settleThemeChoice, available);
     yield all(available.map((theme) => call(downloadMissingPicture, theme)));
-    yield all((remote.natureSounds ?? []).map((sound) => call(downloadMissingSound, sound)));
+    // Sounds are large, and nothing but their own players needs them.
+    for (const sound of remote.natureSounds ?? []) downloadMissingSound(sound).catch(logFailure);
 
     // Any other version counts, a lower one too: that is how the servers take a release back.
     if (remote.version === current.version) return;
@@ -43,9 +44,12 @@ function* appConfigUpdateSaga(currentLanguage: () => string) {
     yield call(appService.downloadBackgroundImage, theme?.backgroundImageUrl, themeInUse);
     yield put(appActions.setConfig(remote));
   } catch (error) {
-    logS('appConfigUpdateSaga', 'error appConfigUpdateSaga', describeFailure(error).message);
+    logFailure(error);
   }
 }
+
+const logFailure = (error: unknown) =>
+  logS('appConfigUpdateSaga', 'error appConfigUpdateSaga', describeFailure(error).message);
 
 /** The id of the theme in use; a choice that is no longer offered is forgotten. */
 async function settleThemeChoice(available: AppTheme[]): Promise<string> {

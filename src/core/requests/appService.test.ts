@@ -6,13 +6,16 @@ const requests: HttpRequest[] = [];
 /** One status for each request to come; 200 when none is left. */
 let statuses: number[] = [];
 let body: unknown;
+/** A server that takes the request and says nothing. */
+const silence = ({ timeout }: HttpRequest) =>
+  new Promise<never>((_, reject) => timeout && setTimeout(reject, timeout, new Error('timeout')));
+let isSilent = false;
 
 vi.mock('#/platform/http', () => ({
-  /** From a server that takes the request and says nothing. */
-  downloadFile: ({ timeout }: HttpRequest) =>
-    new Promise((_, reject) => timeout && setTimeout(reject, timeout, new Error('timeout'))),
+  downloadFile: (request: HttpRequest) => silence(request),
   async sendHttp(request: HttpRequest) {
     requests.push(request);
+    if (isSilent) return silence(request);
     const status = statuses.shift() ?? 200;
     if (!status) throw new Error('Network Error');
     return { status, headers: {}, body: new TextEncoder().encode(JSON.stringify(body)) };
@@ -24,6 +27,7 @@ beforeEach(() => {
   requests.length = 0;
   statuses = [];
   body = {};
+  isSilent = false;
 });
 
 const id = '@tovra.lighting.cw-ww.e27';
@@ -65,10 +69,15 @@ it('takes the second address of a configuration under the same request id', asyn
   expect(requests[1]).toMatchObject({ url: 'http://host/en', headers: requests[0]!.headers });
 });
 
-it('gives up a picture that a login waits for', async () => {
+it.each([
+  ['a picture that a login waits for', () => appService.downloadBackgroundImage('http://host/skin.png', '4')],
+  ['a configuration that a device waits for', () => appService.getDeviceConfig(id).catch(() => {})],
+  ['the question whether the cloud answers', () => appService.checkInternetConnection()],
+])('gives up %s', async (_, ask) => {
   vi.useFakeTimers();
+  isSilent = true;
   const isOver = vi.fn();
-  void appService.downloadBackgroundImage('http://host/skin.png', '4').then(isOver);
+  void ask().then(isOver);
   await vi.advanceTimersByTimeAsync(60_000);
   vi.useRealTimers();
   expect(isOver).toHaveBeenCalledOnce();

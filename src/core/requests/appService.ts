@@ -30,8 +30,11 @@ async function get(url: string, headers: Record<string, string>, timeout?: numbe
   return (await requestJson({ method: 'GET', url, headers, timeout })).data;
 }
 
-const getFromCloud = async (path: string, headers = requestId()) =>
-  get(`${await getApiEndpoint()}${path}`, headers);
+/** The app goes on without these answers, so it does not wait long. */
+const PATIENCE_MS = 5_000;
+
+const getFromCloud = async (path: string, headers = requestId(), timeout?: number) =>
+  get(`${await getApiEndpoint()}${path}`, headers, timeout);
 
 /** The answer to a request, or nothing when the server says that nothing has changed. */
 async function unlessUnchanged(answer: Promise<unknown>): Promise<unknown> {
@@ -56,7 +59,7 @@ async function save(url: string, path: string, timeout?: number): Promise<void> 
 export const appService = {
   /** The product's configuration, or nothing when it has not changed. */
   getDeviceConfig: async (productId: string): Promise<unknown> =>
-    unlessUnchanged(getFromCloud(`/config/product/${encodeForPath(productId)}`, fresh())),
+    unlessUnchanged(getFromCloud(`/config/product/${encodeForPath(productId)}`, fresh(), PATIENCE_MS)),
 
   async getLatestFirmware(
     productId: string,
@@ -120,9 +123,9 @@ export const appService = {
   getTranslations: async (variant: AppVariant | undefined, path: string): Promise<unknown> =>
     unlessUnchanged(get(`${getI18nEndpoint(variant)}${path}`, fresh(), 10_000)),
 
-  /** Whether the cloud answers. */
+  /** Whether the cloud answers in time. */
   checkInternetConnection: (): Promise<boolean> =>
-    getFromCloud('/healthz').then(
+    getFromCloud('/healthz', requestId(), PATIENCE_MS).then(
       () => true,
       () => false,
     ),

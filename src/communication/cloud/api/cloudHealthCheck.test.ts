@@ -30,6 +30,15 @@ it('shows an outage from the first failed probe to the first good one, then rest
   expect(probe).toHaveBeenCalledTimes(4);
 });
 
+it('is not put off by calls that get no answer', async () => {
+  probe.mockResolvedValue(false);
+  for (let call = 0; call < 4; call++) {
+    cloudHealthCheck.startUnlessRunning();
+    await pass(500);
+  }
+  expect(isConnected()).toBe(false);
+});
+
 it('waits anew after each further error', async () => {
   probe.mockResolvedValue(false);
   cloudHealthCheck.start();

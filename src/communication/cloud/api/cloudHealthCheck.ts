@@ -27,6 +27,11 @@ class CloudHealthCheck {
     this.interval = setInterval(() => void this.probe(), PROBE_INTERVAL_MS);
   }
 
+  /** Each new start puts the next probe off, which many failures in a row must not do for ever. */
+  startUnlessRunning(): void {
+    if (!this.interval) this.start();
+  }
+
   stop(): void {
     clearInterval(this.interval);
     this.interval = undefined;

@@ -3,8 +3,13 @@ import { RequestFailure } from '#/core/requests/request';
 import type { AlertRequest } from '#/ui/alerts/AlertProvider';
 import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
 
-const { start } = vi.hoisted(() => ({ start: vi.fn() }));
-vi.mock('./cloudHealthCheck', () => ({ cloudHealthCheck: { start } }));
+const { start, startUnlessRunning, network } = vi.hoisted(() => ({
+  start: vi.fn(),
+  startUnlessRunning: vi.fn(),
+  network: { isConnected: true },
+}));
+vi.mock('./cloudHealthCheck', () => ({ cloudHealthCheck: { start, startUnlessRunning } }));
+vi.mock('#/platform/network', () => ({ getNetworkState: async () => network }));
 
 const shown: AlertRequest[] = [];
 const handleLogout = vi.fn();
@@ -93,6 +98,16 @@ it('watches the cloud after a server error, without an alert', async () => {
   expect(await endOf(refusal(503), { token: 't' })).toEqual({ error: 'Request failed with status code 503' });
   expect(shown).toEqual([]);
   expect(start).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['watches a cloud that gives no answer', true, 1],
+  ['does not blame the cloud for a phone without a network', false, 0],
+])('%s', async (_, isConnected, starts) => {
+  Object.assign(network, { isConnected });
+  await endOf(new RequestFailure('Network Error', 'http://cloud/x'));
+  expect(startUnlessRunning).toHaveBeenCalledTimes(starts);
+  expect(start).not.toHaveBeenCalled();
 });
 
 describe('a token that the cloud refuses', () => {

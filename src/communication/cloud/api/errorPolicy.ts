@@ -1,5 +1,6 @@
 import { RequestFailure } from '#/core/requests/request';
 import { i18n } from '#/i18n/i18n';
+import { getNetworkState } from '#/platform/network';
 import type { AlertRequest } from '#/ui/alerts/AlertProvider';
 import { cloudHealthCheck } from './cloudHealthCheck';
 
@@ -25,6 +26,12 @@ function statusOf({ answer }: RequestFailure): number | undefined {
   return Number(body?.statusCode) || answer?.status;
 }
 
+/** No answer: with a network around the phone, it is the cloud that is away. */
+async function noteSilence(): Promise<void> {
+  const state = await getNetworkState().catch(() => undefined);
+  if (state?.isConnected) cloudHealthCheck.startUnlessRunning();
+}
+
 const textOf = (reason: number | 'passwordChanged', part: 'title' | 'message') =>
   i18n.t([`error:${reason}:${part}`, `error:default:${part}`]);
 
@@ -40,6 +47,7 @@ export async function callWithErrorPolicy<T>(
   try {
     return await call();
   } catch (failure) {
+    if (failure instanceof RequestFailure && !failure.answer) void noteSilence();
     const status = failure instanceof RequestFailure ? statusOf(failure) : undefined;
     if (!(failure instanceof RequestFailure) || status === undefined || !knownStatuses.has(status))
       throw failure;

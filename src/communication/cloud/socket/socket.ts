@@ -1,5 +1,6 @@
 import { io } from 'socket.io-client';
 import { WEBSOCKET_URL } from '#/core/environment';
+import { keepOpen } from './keepOpen';
 
 /**
  * The live channel to the cloud, open as long as the app runs. Its address belongs to the build:
@@ -11,3 +12,5 @@ export const socket = io(WEBSOCKET_URL, { transports: ['websocket'], upgrade: fa
 socket.io.on('open', () => {
   socket.sendBuffer = [];
 });
+
+keepOpen(socket);
