@@ -12,7 +12,7 @@ afterAll(() => app.close());
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 it('takes a new user from the mailed link to the tabs without another tap, and forgets who leaves', async () => {
-  const { page, errors } = await app.openPhone();
+  const { page, errors } = await app.openPhone({ phone: { locationPermission: undefined } });
   await openLastIntroPage(page);
   await button(page, 'Sign up').click();
   await page.getByPlaceholder('First name').fill('Kim');
@@ -40,9 +40,13 @@ it('takes a new user from the mailed link to the tabs without another tap, and f
     },
   ]);
 
+  // Nothing covers the congratulations; the question for the phone's place comes with the home screen.
+  await page.waitForTimeout(500);
+  expect(await page.getByRole('alertdialog').count()).toBe(0);
   const mailbox = await page.context().newPage();
   await mailbox.goto(`${cloud.url}/mailbox`);
   await mailbox.getByRole('link', { name: 'Confirm' }).first().click();
+  await page.getByRole('alertdialog').getByRole('button').first().click();
   await page.getByRole('tab', { name: 'Settings' }).click();
 
   const emails = () => cloud.data.value.accounts.map(({ email }) => email);

@@ -53,6 +53,8 @@ it('switches a group on with one request as soon as one of its lamps is only in 
   const lamps = ['Kitchen lamp', 'Sofa lamp', 'Bedside lamp'].map(home.device);
   for (const { name } of lamps) await reached(name, 'local connected');
   const [far] = lamps;
+  // A link that has told something just now is not doubted yet.
+  await eventually(() => expect(app.connectionOf(far!.deviceId)?.client?.isSilent).toBe(true), 3000);
   far!.atHome.faults.freeze();
   far!.change({ brightness: { percentage: 10 } });
   await reached(far!.name, 'cloud connected');

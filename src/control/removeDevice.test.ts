@@ -76,6 +76,16 @@ test('resets a lamp at home and takes it out of everything that names it', async
   expect(saved[1]).toEqual(Object.values(state.automations));
 });
 
+test('names a task anew by its rooms and groups and, in its own order, the other devices', () => {
+  const { dispatch, getState } = home.store;
+  for (const id of ['a', 'old', 'z']) home.addDevice(id, { name: id.toUpperCase() });
+  dispatch(roomActions.addRoom({ id: 'r', name: 'Hall', icon: '', type: 'room', devices: [lamp('old')] }));
+  const tasks = [['z', 'old', 'a'], ['old']].map((devices) => ({ ...lampTask(devices), rooms: ['r'] }));
+  dispatch(routineActions.addRoutine(wakeup([], { tasks })));
+  removeDevice(home.record('old'));
+  expect(getState().routines[201]?.tasks.map(({ name }) => name)).toEqual(['Hall, Z, A', 'Hall']);
+});
+
 test('leaves a lamp alone that only the cloud reaches, and an automation that the cloud keeps', async () => {
   const client = home.addDevice('far');
   home.connect(client, { type: 'cloud' });

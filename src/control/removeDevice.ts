@@ -5,10 +5,10 @@ import { getAccountToken } from '#/core/account/accountSlice';
 import { warnS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { composeSelectionName } from '#/devices/composeSelectionName';
+import { joinNames } from '#/devices/composeSelectionName';
 import { deviceGroupActions, getDeviceGroups, getDeviceGroupsForDeviceId } from '#/devices/deviceGroupsSlice';
 import type { DeviceRef } from '#/devices/deviceRef';
-import { type DeviceRecord, deviceActions, getAllDevices, removeDeviceSignal } from '#/devices/devicesSlice';
+import { type DeviceRecord, deviceActions, getDeviceById, removeDeviceSignal } from '#/devices/devicesSlice';
 import { getRoomForDevice, getRooms, roomActions } from '#/devices/roomsSlice';
 import type { Automation } from '#/devices/schedules/automation';
 import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
@@ -82,8 +82,8 @@ const leaveTasks = (tasks: ScheduleTask[], localDeviceId: string): ScheduleTask[
 
 function nameOf({ devices, rooms = [], groups = [] }: ScheduleTask): string {
   const state = getState();
-  return composeSelectionName(
-    getAllDevices(state).filter(({ localDeviceId }) => devices.includes(localDeviceId)),
+  return joinNames(
+    devices.flatMap((id) => getDeviceById(id)(state) ?? []),
     getRooms(state).filter(({ id }) => rooms.includes(id)),
     getDeviceGroups(state).filter(({ id }) => groups.includes(id)),
   );

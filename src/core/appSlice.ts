@@ -40,8 +40,11 @@ export interface AppState {
   lastCheckForUpdates?: string;
   termsOfUse?: string;
   termsOfUseVersion?: string;
+  /** In which the text was asked for. */
+  termsOfUseLanguage?: string;
   privacyPolicy?: string;
   privacyPolicyVersion?: string;
+  privacyPolicyLanguage?: string;
   isSiriLinked?: boolean;
   /** Version of the news cards that the user has last seen. */
   spotlightVersion?: number;
@@ -75,6 +78,7 @@ const set =
 interface LegalText {
   version: string;
   content: string;
+  language?: string;
 }
 
 export const appSlice = createSlice({
@@ -99,10 +103,12 @@ export const appSlice = createSlice({
     setTermsOfUse(state, { payload }: PayloadAction<LegalText>) {
       state.termsOfUseVersion = payload.version;
       state.termsOfUse = payload.content;
+      state.termsOfUseLanguage = payload.language;
     },
     setPrivacyPolicy(state, { payload }: PayloadAction<LegalText>) {
       state.privacyPolicyVersion = payload.version;
       state.privacyPolicy = payload.content;
+      state.privacyPolicyLanguage = payload.language;
     },
     setActiveRoomDeviceTab: set('activeRoomGroupDeviceTab'),
     setIsAdmin: set('isAdmin'),
@@ -139,11 +145,20 @@ export const getLastCheckForUpdates = createSelector(
 
 export const getTerms = createSelector(
   [(state: WithApp) => state.app],
-  ({ termsOfUse, privacyPolicy, termsOfUseVersion, privacyPolicyVersion }) => ({
+  ({
     termsOfUse,
     privacyPolicy,
     termsOfUseVersion,
     privacyPolicyVersion,
+    termsOfUseLanguage,
+    privacyPolicyLanguage,
+  }) => ({
+    termsOfUse,
+    privacyPolicy,
+    termsOfUseVersion,
+    privacyPolicyVersion,
+    termsOfUseLanguage,
+    privacyPolicyLanguage,
   }),
 );
 

@@ -39,21 +39,24 @@ const legalTexts = {
 export const TermsOfUseModal = () => <LegalModal name="termsOfUse" />;
 export const PrivacyPolicyModal = () => <LegalModal name="privacyPolicy" />;
 
-/** A legal text as the cloud has it. It is asked for once; changing the language forgets it. */
+/** A legal text as the cloud has it. It is asked for once in each language. */
 function LegalModal({ name }: { name: keyof typeof legalTexts }) {
   const { headline, question, store, scope } = legalTexts[name];
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
+  const { language } = i18n;
   const [styles, { primary }] = useTheme(sheet);
-  const text = useSelector(getTerms)[name];
+  const terms = useSelector(getTerms);
+  const text = terms[name];
+  const isCurrent = Boolean(text) && terms[`${name}Language`] === language;
   const { [question]: fetchText } = useApi();
 
   useEffect(() => {
-    if (text) return;
+    if (isCurrent) return;
     fetchText().then(
-      (answer) => dispatch(store(answer)),
+      (answer) => dispatch(store({ ...answer, language })),
       (error) => logS(scope, describeFailure(error).message), // the next visit asks again
     );
-  }, [text]);
+  }, [isCurrent, language]);
 
   const options = useMemo(
     () => ({

@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, SettingRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
+import { i18n } from '#/i18n/i18n';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { TermsOfUseModal } from '../legal/LegalModal';
 import { AdminEntry } from './AdminEntry';
@@ -58,6 +59,13 @@ test('a legal text is asked for until it has come, and then never again', async 
   await visit();
   await expect.element(page.getByText('kind')).toBeVisible();
   expect(getTermsOfUse).toHaveBeenCalledTimes(2);
+  await leave();
+
+  getTermsOfUse.mockResolvedValue({ version: '2', content: 'Sei **freundlich**.' });
+  await i18n.changeLanguage('de');
+  navigate(ModalRoute.TERMS_OF_USE);
+  await expect.element(page.getByText('freundlich')).toBeVisible();
+  await i18n.changeLanguage('en');
 });
 
 test('a tap and a stroke down on the version ask for the PIN, and end what it has opened', async () => {

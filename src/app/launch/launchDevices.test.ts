@@ -33,12 +33,13 @@ afterEach(() => {
 });
 
 it('brings the devices up in order, past a step that fails, and goes on looking until the end', async () => {
-  connections.initiateCloudConnections.mockRejectedValueOnce(new Error('no cloud'));
   const end = launchDevices(connections);
+  connections.initiateCloudConnections.mockRejectedValueOnce(new Error('no cloud'));
   await vi.advanceTimersByTimeAsync(7999);
-  expect(take()).toEqual(['scan 2000', 'scan 2000', 'scan 2000']);
+  // The cloud tells of devices that are off before the search has ended.
+  expect(take()).toEqual(['cloud', 'scan 2000', 'scan 2000', 'scan 2000']);
   await vi.advanceTimersByTimeAsync(1);
-  expect(connections.initiateCloudConnections).toHaveBeenCalledOnce();
+  expect(connections.initiateCloudConnections).toHaveBeenCalledTimes(2);
   expect(take()).toEqual(['signal/configUpdate', 'signal/deviceIpUpdate', 'register']);
   await vi.advanceTimersByTimeAsync(2000);
   expect(take()).toEqual(['scan 3000']);

@@ -35,10 +35,12 @@ type Step = (connections: LaunchedConnections, signal: AbortSignal) => unknown;
 
 /** The steps in their order. Each waits for the one before; what they only set off goes on beside them. */
 const steps: Record<string, Step> = {
-  async local_initialization(_connections, signal) {
+  async local_initialization({ initiateCloudConnections }, signal) {
     const netStateType = getNetStateType(getState());
     addTrace(TAG, { title: 'startLocalClientInitialization', data: { netStateType } });
     if (netStateType === 'cellular') return;
+    // Beside the search: a device that is off would keep its whole room waiting for the end of it.
+    initiateCloudConnections().catch(report('local_initialization'));
     for (let round = 0; round < SCAN_ROUNDS && !signal.aborted; round++) {
       mdnsDiscoveryService.scanNetworkWithTimeOut(SCAN_ROUND_MS);
       await sleep(SCAN_ROUND_MS);

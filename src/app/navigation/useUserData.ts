@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useSelector } from 'react-redux';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
-import { getAccountToken, getEmailConfirmed } from '#/core/account/accountSlice';
+import { getAccountToken, getEmailConfirmed, getLoading } from '#/core/account/accountSlice';
 import { getConfig } from '#/core/appSlice';
 import { logS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
@@ -18,6 +18,7 @@ export function useUserData(): void {
   const { isDark } = useThemeManager();
   const token = useSelector(getAccountToken);
   const isConfirmed = useSelector(getEmailConfirmed);
+  const isHomeShown = !useSelector(getLoading) && isConfirmed && Boolean(token);
   const isOnline = [useSelector(getNetStateIsConnected), useSelector(getNetStateIsInternetReachable)].every(
     Boolean,
   );
@@ -30,8 +31,12 @@ export function useUserData(): void {
     if (!token || !isOnline || isDark === undefined) return;
     // The answer itself is not needed; what a failure means is up to the cloud's error policy.
     profileGet(token).catch(logFailure);
-    void getCurrentWeatherCondition();
   }, [token, isOnline, isDark, enableNatureSounds]);
+
+  useEffect(() => {
+    // The question for the phone's place belongs to the home screen, which shows the weather.
+    if (isHomeShown && isOnline && isDark !== undefined) void getCurrentWeatherCondition();
+  }, [isHomeShown, isOnline, isDark, enableNatureSounds]);
 
   useEffect(() => {
     if (!token || !isConfirmed) return;

@@ -45,7 +45,8 @@ export function StatusButton({ onPress, ...state }: StatusButtonProps) {
     <Pressable
       accessibilityRole="switch"
       accessibilityLabel={name}
-      aria-checked={isOn}
+      // Nobody knows what a device does that is not reached.
+      aria-checked={isOn && canSwitch}
       aria-disabled={!canSwitch}
       focusable={canSwitch}
       onPress={canSwitch ? onPress : undefined}

@@ -47,13 +47,13 @@ test.each<[string, DeviceState, sent: DeviceState, deviceType?: DeviceTypes]>([
   expect(messages).toEqual([sent]);
 });
 
-test.each<[ConnectionStatus | undefined, DeviceState[]]>([
-  ['connected', [{ status: 'off' }]],
-  ['offline', []],
-  ['unreachable', []],
-  ['connecting', []],
-])('while it is %s, a press sends %j', async (connectionStatus, sent) => {
-  expect(await pressOne({ state: { status: 'on' }, connectionStatus })).toEqual([true, ...sent]);
+test.each<[ConnectionStatus | undefined, isOn: boolean, DeviceState[]]>([
+  ['connected', true, [{ status: 'off' }]],
+  ['offline', false, []],
+  ['unreachable', false, []],
+  ['connecting', false, []],
+])('while it is %s, it counts as on: %s, and a press sends %j', async (connectionStatus, isOn, sent) => {
+  expect(await pressOne({ state: { status: 'on' }, connectionStatus })).toEqual([isOn, ...sent]);
 });
 
 describe('a lamp is told its fade only when that is news', () => {

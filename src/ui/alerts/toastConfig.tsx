@@ -8,10 +8,12 @@ import { CUSTOM_TOAST_VARIANTS, type ToastVariant } from './toastVariants';
 interface ToastTexts {
   text1?: string;
   text2?: string;
+  /** One that has gone lies above the screen until the next one comes. */
+  isVisible?: boolean;
 }
 
 /** The cards differ only in the colour of the bar on their left. */
-function ToastCard({ text1 = '', text2, variant }: ToastTexts & { variant: ToastVariant }) {
+function ToastCard({ text1 = '', text2, isVisible = true, variant }: ToastTexts & { variant: ToastVariant }) {
   const [styles, { green, error }] = useTheme(sheet);
   const barColours: Record<ToastVariant, string> = {
     [CUSTOM_TOAST_VARIANTS.SUCCESS]: green,
@@ -21,7 +23,7 @@ function ToastCard({ text1 = '', text2, variant }: ToastTexts & { variant: Toast
   };
   return (
     <View style={styles.place}>
-      <View accessibilityRole="alert" style={styles.card}>
+      <View role={isVisible ? 'alert' : undefined} aria-hidden={!isVisible} style={styles.card}>
         <View style={[styles.bar, { backgroundColor: barColours[variant] }]} />
         <View style={styles.texts}>
           <Label text={text1} style={styles.title} />
@@ -33,7 +35,7 @@ function ToastCard({ text1 = '', text2, variant }: ToastTexts & { variant: Toast
 }
 
 const cardOf = (variant: ToastVariant) => (toast: ToastTexts) => (
-  <ToastCard text1={toast.text1} text2={toast.text2} variant={variant} />
+  <ToastCard text1={toast.text1} text2={toast.text2} isVisible={toast.isVisible} variant={variant} />
 );
 
 export const CustomToastSuccess = cardOf(CUSTOM_TOAST_VARIANTS.SUCCESS);

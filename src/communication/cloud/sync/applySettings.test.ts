@@ -1,5 +1,5 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -13,6 +13,9 @@ import { automationsSlice } from '#/devices/schedules/automationsSlice';
 import { routinesSlice } from '#/devices/schedules/routinesSlice';
 import { timersSlice } from '#/devices/schedules/timersSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
+import type { DeviceClient } from '../../clients/deviceClient';
+import { useConnectionStore } from '../../connections/connectionStore';
+import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { applyCloudSettings, applyReceivedSettings } from './applySettings';
 import { readSettingsPart } from './settingsRecords';
 import { settingsSyncSlice } from './settingsSyncSlice';
@@ -77,6 +80,23 @@ describe('settings from elsewhere', () => {
     expect(getState()).toMatchObject({ devices: { a: { name: 'New' } }, timers: { 3: { id: 3 } } });
     expect(getState().automations).toEqual({});
     expect(actions.map(({ type }) => type).filter((type) => savedAtOnce.includes(type))).toEqual([]);
+  });
+
+  it('take the link and the state of a device along that another phone has removed', () => {
+    const client = { device: lamp, release: vi.fn(), send: vi.fn(), disconnect: vi.fn() };
+    const { setConnection, getConnection } = useConnectionStore.getState();
+    setConnection({
+      localDeviceId: 'a',
+      type: 'local',
+      status: 'connected',
+      client: client as Partial<DeviceClient> as DeviceClient,
+    });
+    useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'a', state: { status: 'on' } });
+    receive({ devices: [] });
+    expect(getConnection('a')).toBeUndefined();
+    expect(useDeviceStateStore.getState().deviceState).toEqual({});
+    expect(client.release).toHaveBeenCalledOnce();
+    expect(client.send).not.toHaveBeenCalled();
   });
 
   it('drop what nobody could find again and keep what only newer apps know', () => {

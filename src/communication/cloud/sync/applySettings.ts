@@ -16,6 +16,8 @@ import { automationActions } from '#/devices/schedules/automationsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { wifiActions } from '#/devices/wifiSlice';
+import { useConnectionStore } from '../../connections/connectionStore';
+import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import type { CloudConfiguration, SettingsPart } from '../api/settingsDocument';
 import { musicOf, withoutError } from './homeDocument';
 import { byId, type HomeLists, homeLists, type ListName } from './homeLists';
@@ -79,9 +81,17 @@ function applyDevices(
     ({ localDeviceId }) => !inSetUp.has(localDeviceId),
   );
   if (areSameRecords('devices', home, mine)) return;
-  dispatch(
-    setDevices(Object.fromEntries([...home, ...unfinished].map((device) => [device.localDeviceId, device]))),
+  const devices = Object.fromEntries(
+    [...home, ...unfinished].map((device) => [device.localDeviceId, device]),
   );
+  dispatch(setDevices(devices));
+  for (const { localDeviceId } of mine) if (!Object.hasOwn(devices, localDeviceId)) forget(localDeviceId);
+}
+
+/** Another phone has removed the device, and told it whatever there was to tell. */
+function forget(localDeviceId: string): void {
+  useConnectionStore.getState().removeConnection(localDeviceId);
+  useDeviceStateStore.getState().removeDeviceState(localDeviceId);
 }
 
 function applyMusic(music: CloudConfiguration['music']): void {
