@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
-import { ConnectionStatus } from '#/communication/connections/connection';
+import { useShallow } from 'zustand/react/shallow';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { ownEntry } from '#/core/ownEntry';
 import { type DeviceRecord, getDevices } from '#/devices/devicesSlice';
@@ -13,7 +13,7 @@ import { RowCard } from '#/ui/RowCard';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { type QueueItem, useQueueAsList } from '../updateQueueStore';
 import { CircularDownloadToggle } from './CircularDownloadToggle';
-import { runUpdates } from './runUpdates';
+import { isReachable, runUpdates } from './runUpdates';
 import { EspOrW600UpdateStateInfo, McuUpdateStateInfo } from './UpdateStateInfo';
 import { isUpdating } from './useCheckForUpdates';
 
@@ -25,8 +25,8 @@ export function UpdateList() {
     const device = ownEntry(devices, item.localDeviceId);
     return device ? [{ item, device }] : [];
   });
-  const isAnyConnected = useConnectionStore(({ connections }) =>
-    rows.some(({ item }) => ownEntry(connections, item.localDeviceId)?.status === ConnectionStatus.connected),
+  const reachable = useConnectionStore(
+    useShallow(() => rows.map(({ item }) => item).filter(({ localDeviceId }) => isReachable(localDeviceId))),
   );
   if (rows.length === 0) return null;
   return (
@@ -34,9 +34,9 @@ export function UpdateList() {
       <RowCard rows={rows.map(({ item, device }) => describeRow(item, device))} />
       <Button
         outline
-        text={rows.some(({ item }) => item.isSelected) ? 'Update Selected' : 'Update All'}
+        text={reachable.some((item) => item.isSelected) ? 'Update Selected' : 'Update All'}
         loading={rows.some(({ device }) => isUpdating(device))}
-        disabled={!isAnyConnected}
+        disabled={reachable.length === 0}
         onPress={() => void runUpdates()}
       />
     </View>

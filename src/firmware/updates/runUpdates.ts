@@ -9,15 +9,18 @@ import { updateUtils } from '../updateUtils';
 
 const TAG = 'UpdateList';
 
+export const isReachable = (localDeviceId: string): boolean =>
+  updateUtils.getConnection(localDeviceId)?.status === ConnectionStatus.connected;
+
 /**
- * Brings the selected devices up to date, or all when none is selected: one after the other, also when the
- * user has left the screen. A device that is away or already installing is left out.
+ * Brings the selected devices up to date, or all when none of them can be reached: one after the other, also
+ * when the user has left the screen. A device that is away or already installing is left out.
  */
 export async function runUpdates(): Promise<void> {
   const { getQueueItem, selectAll } = useUpdateQueueStore.getState();
   const selected = () =>
     Object.values(useUpdateQueueStore.getState().queue).filter((item) => item.isSelected);
-  if (selected().length === 0) selectAll();
+  if (!selected().some((item) => isReachable(item.localDeviceId))) selectAll();
   for (const { localDeviceId } of selected()) {
     if (getQueueItem(localDeviceId)?.isSelected) await updateDevice(localDeviceId);
   }
@@ -25,10 +28,8 @@ export async function runUpdates(): Promise<void> {
 
 async function updateDevice(localDeviceId: string): Promise<void> {
   const { getQueueItem, refreshQueueItem, toggleQueueItemSelection } = useUpdateQueueStore.getState();
-  const { getConnection, getDeviceSnapshot } = updateUtils;
-  const device = getDeviceSnapshot(localDeviceId);
-  const isConnected = getConnection(localDeviceId)?.status === ConnectionStatus.connected;
-  if (device && isConnected && device.updateState !== UpdateState.Installing) {
+  const device = updateUtils.getDeviceSnapshot(localDeviceId);
+  if (device && isReachable(localDeviceId) && device.updateState !== UpdateState.Installing) {
     const { updates = [] } = getQueueItem(localDeviceId) ?? {};
     try {
       const result = await FirmwareUpdateService.processQueueItemUpdate(localDeviceId, updates, updateUtils);
