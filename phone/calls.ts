@@ -77,6 +77,12 @@ export interface NetworkOfDevice {
   rssi: number;
 }
 
+/** What the camera has read, and the kind of code, such as "qr". */
+export interface ScannedCode {
+  value: string;
+  type: string;
+}
+
 /** Degrees; north and east are positive. */
 export interface Position {
   latitude: number;
@@ -88,6 +94,8 @@ export interface PhoneFacts {
   buildNumber: string;
   bundleId: string;
   isEmulator: boolean;
+  /** Whether there is a camera at the back. */
+  hasCamera: boolean;
 }
 
 /** What the page asks of the phone. Socket, server and request ids are chosen by the page. */
@@ -159,6 +167,10 @@ export interface PhoneCalls {
   fileServerStop(): Promise<void>;
 
   facts(): Promise<PhoneFacts>;
+  /** The code before the camera, which is taken away then. */
+  cameraRead(): Promise<ScannedCode | null>;
+  /** Whether another app is on the phone, by the name of its package. */
+  isInstalled(packageName: string): Promise<boolean>;
 }
 
 /** What the phone tells the page by itself. */
@@ -176,6 +188,10 @@ export interface PhoneEvents {
   networkChanged(state: NetworkState): void;
   /** How a device that was handed its Wi-Fi over Bluetooth gets on (src/platform/provisioning.ts). */
   provisioning(status: number): void;
+  /** There is a code before the camera. */
+  codeShown(): void;
+  /** A link from outside leads to this place in the app, such as "/link/alexa?code=1". */
+  linkCame(place: string): void;
   /** Another page holds this phone now; nothing more will come. */
   takenOver(): void;
 }

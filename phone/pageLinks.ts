@@ -102,6 +102,8 @@ const EVENTS: { [K in keyof PhoneEvents]: true } = {
   mdnsFound: true,
   networkChanged: true,
   provisioning: true,
+  codeShown: true,
+  linkCame: true,
   takenOver: true,
 };
 

@@ -3,6 +3,7 @@ import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http
 import { extname, join } from 'node:path';
 import send from 'send';
 import type { Documents } from './documents.ts';
+import { DOOR } from './door.ts';
 import type { Guard } from './guard.ts';
 
 export interface PageServerOptions {
@@ -15,6 +16,8 @@ export interface PageServerOptions {
   settings: Record<string, string>;
   /** Changes the phone while it runs; fails when the change means nothing. */
   control(name: string, input: unknown): unknown;
+  /** Takes a link from outside. */
+  open(request: IncomingMessage, response: ServerResponse): void;
 }
 
 type Answer = (request: IncomingMessage, response: ServerResponse, path: string) => Promise<void> | void;
@@ -68,6 +71,7 @@ export function createPageServer(options: PageServerOptions): RequestListener {
       else if (request.method !== 'GET' && request.method !== 'HEAD')
         refuse(response, 405, 'Nothing here takes that');
       else if (path === '/phone/token') response.setHeader('Cache-Control', 'no-store').end(token);
+      else if (path === DOOR) options.open(request, response);
       else if (path.startsWith('/documents/')) await document(request, response, path);
       else await app(request, response, path);
     } catch (error) {

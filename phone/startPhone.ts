@@ -6,6 +6,7 @@ import { join, resolve } from 'node:path';
 import { createBluetooth } from './bluetooth.ts';
 import type { PhoneCalls, PhoneEvents, PhoneFacts, Position } from './calls.ts';
 import { openDocuments } from './documents.ts';
+import { openDoor } from './door.ts';
 import { openIncoming } from './durableFiles.ts';
 import { createFileServer } from './fileServer.ts';
 import { createGuard } from './guard.ts';
@@ -17,6 +18,7 @@ import { changeNetwork, type NetworkSettings, parseNetworkChange, readNetwork } 
 import { createPageLinks, type PageSession } from './pageLinks.ts';
 import { createPageServer } from './pageServer.ts';
 import { ping } from './ping.ts';
+import { createSurroundings } from './surroundings.ts';
 import { createTcp } from './tcp.ts';
 import { createUdp } from './udp.ts';
 import { createWifi } from './wifi.ts';
@@ -44,6 +46,8 @@ export interface PhoneOptions {
   /** Answers the question for the phone's position in the user's place. */
   locationPermission?: 'granted' | 'denied';
   facts?: Partial<PhoneFacts>;
+  /** Packages of the other apps on the phone. */
+  apps?: readonly string[];
 }
 
 export interface Phone {
@@ -105,6 +109,8 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
     cut: (isCut) => sockets?.cut(isCut),
   });
 
+  const surroundings = createSurroundings(options.apps ?? [], () => links.page);
+
   function networkState() {
     const { wifiName: _, returnsHome: __, hasBluetooth: ___, ...state } = network;
     return wifi.describe(state);
@@ -129,6 +135,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
       ...wifi.calls,
       ...bluetooth.calls,
       ...fileServer.calls,
+      ...surroundings.calls,
       mdnsScan(type) {
         scans.add(type);
         return mdns.scan(type, (service) => {
@@ -179,6 +186,14 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
     links.page?.networkChanged(networkState());
   }
 
+  const controls: Record<string, (input: unknown) => unknown> = {
+    network(input) {
+      setNetwork(parseNetworkChange(input));
+      return network;
+    },
+    ...surroundings.controls,
+  };
+
   server.on('upgrade', links.upgrade);
   server.on(
     'request',
@@ -190,10 +205,10 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
       token,
       settings: options.settings ?? {},
       control(name, input) {
-        if (name !== 'network') throw new Error(`This phone has no "${name}" to change`);
-        setNetwork(parseNetworkChange(input));
-        return network;
+        if (!Object.hasOwn(controls, name)) throw new Error(`This phone has no "${name}" to change`);
+        return controls[name]?.(input);
       },
+      open: (request, response) => openDoor(request, response, links.page),
     }),
   );
 
@@ -216,7 +231,13 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
 
 function readFacts(): PhoneFacts {
   const { version } = JSON.parse(readFileSync(new URL('../package.json', import.meta.url), 'utf8'));
-  return { appVersion: version, buildNumber: '1', bundleId: 'com.pelmora.tovra', isEmulator: false };
+  return {
+    appVersion: version,
+    buildNumber: '1',
+    bundleId: 'com.pelmora.tovra',
+    isEmulator: false,
+    hasCamera: true,
+  };
 }
 
 async function checkAddress(address: string): Promise<void> {

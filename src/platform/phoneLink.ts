@@ -31,6 +31,8 @@ export const phoneEvents: { [K in keyof PhoneEvents]: Emitter<Parameters<PhoneEv
   mdnsFound: createEmitter(),
   networkChanged: createEmitter(),
   provisioning: createEmitter(),
+  codeShown: createEmitter(),
+  linkCame: createEmitter(),
   takenOver: createEmitter(),
 };
 

@@ -14,6 +14,7 @@ export interface PhoneTexts {
   takenOver: string;
   takeBack: string;
   askForLocation: string;
+  askForCamera: string;
   allow: string;
   refuse: string;
 }
@@ -38,6 +39,7 @@ const ENGLISH: PhoneTexts = {
   takenOver: 'This phone is open in another window.',
   takeBack: 'Use it here',
   askForLocation: 'May this app use the location of your phone?',
+  askForCamera: 'May this app use the camera of your phone?',
   allow: 'Allow',
   refuse: "Don't allow",
 };
@@ -46,6 +48,7 @@ const GERMAN: PhoneTexts = {
   takenOver: 'Dieses Telefon ist in einem anderen Fenster geöffnet.',
   takeBack: 'Hier verwenden',
   askForLocation: 'Darf diese App den Standort deines Telefons verwenden?',
+  askForCamera: 'Darf diese App die Kamera deines Telefons verwenden?',
   allow: 'Erlauben',
   refuse: 'Nicht erlauben',
 };

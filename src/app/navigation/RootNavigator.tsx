@@ -5,7 +5,7 @@ import { navigationRef } from '#/core/navigation/navigation';
 import { Route } from '#/core/navigation/routes';
 import { isAnyDeviceUpdating } from '#/devices/devicesSlice';
 import { keepAwake } from '#/platform/keepAwake';
-import { takeStartLink } from '#/platform/startLink';
+import { onLink } from '#/platform/startLink';
 import { BackgroundImageContainer } from '#/ui/background/BackgroundImageContainer';
 import { screensOf } from '#/ui/navigation/LazyScreenView';
 import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
@@ -22,7 +22,7 @@ export function RootNavigator() {
   const screen = useScreenOptions('screen');
   const isUpdating = useSelector(isAnyDeviceUpdating);
   useEffect(() => (isUpdating ? keepAwake() : undefined), [isUpdating]);
-  useEffect(openStartLink, []);
+  useEffect(() => onLink(openLinkedScreen), []);
   useEffect(fetchScreensAhead, []);
 
   return (
@@ -38,9 +38,8 @@ export function RootNavigator() {
   );
 }
 
-/** A link that came before the user was logged in waits until here. */
-function openStartLink() {
-  const link = takeStartLink();
-  const screen = link && findLinkedScreen(link);
-  if (screen) navigationRef.dispatch({ type: 'NAVIGATE', payload: screen });
+/** A screen that is open already takes the link's parameters; it never opens twice. */
+function openLinkedScreen(link: string) {
+  const screen = findLinkedScreen(link);
+  if (screen) navigationRef.dispatch({ type: 'NAVIGATE', payload: { ...screen, pop: true } });
 }

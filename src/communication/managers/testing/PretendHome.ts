@@ -77,7 +77,13 @@ export class PretendHome {
   });
 
   readonly phone = attachPretendPhone({
-    facts: async () => ({ appVersion: '1', buildNumber: '1', bundleId: '', isEmulator: false }),
+    facts: async () => ({
+      appVersion: '1',
+      buildNumber: '1',
+      bundleId: '',
+      isEmulator: false,
+      hasCamera: true,
+    }),
     storageGet: async () => null,
     networkState: async () => this.network,
     wifiName: async () => this.wifiName,

@@ -1,0 +1,61 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Camera, type CameraProps } from './camera';
+import { phoneEvents } from './phoneLink';
+
+const phone = vi.hoisted(() => ({ code: null as object | null, permission: 'granted' }));
+vi.mock('./phoneLink', async (original) => ({
+  ...(await original<typeof import('./phoneLink')>()),
+  async callPhone(name: string) {
+    if (name === 'storageGet') return new TextEncoder().encode(phone.permission);
+    const { code } = phone;
+    phone.code = null;
+    return code;
+  },
+}));
+
+let root: Root;
+const read: unknown[] = [];
+const errors: unknown[] = [];
+const show = (props: Partial<CameraProps>) =>
+  root.render(
+    <Camera
+      isActive
+      onCodes={(codes) => read.push(...codes)}
+      onError={(error) => errors.push(error)}
+      {...props}
+    />,
+  );
+beforeEach(() => {
+  document.body.innerHTML = '<div id="root" style="height: 300px"></div>';
+  root = createRoot(document.getElementById('root')!);
+  read.length = 0;
+  errors.length = 0;
+  phone.permission = 'granted';
+});
+afterEach(() => root.unmount());
+
+const filter = { value: 'https://tovra.example/c/F10002-7K2M', type: 'qr' };
+
+it('reads a code once, and at rest none', async () => {
+  show({ isActive: false });
+  phone.code = filter;
+  phoneEvents.codeShown.emit();
+  await new Promise((resolve) => setTimeout(resolve, 800));
+  expect(read).toEqual([]);
+  show({ isActive: true });
+  await expect.poll(() => document.querySelector('img')).not.toBeNull();
+  await expect.poll(() => read).toEqual([filter]);
+  phone.code = { ...filter, type: 'ean13' };
+  phoneEvents.codeShown.emit();
+  await expect.poll(() => read).toHaveLength(2);
+  expect(errors).toEqual([]);
+});
+
+it('reads nothing that the user has not allowed, and says why', async () => {
+  phone.permission = 'denied';
+  phone.code = filter;
+  show({});
+  await expect.poll(() => errors).toHaveLength(1);
+  expect([read, phone.code]).toEqual([[], filter]);
+});
