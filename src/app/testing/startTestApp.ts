@@ -9,13 +9,15 @@ export interface TestAppOptions {
   folder?: string;
   /** Where the phone's surroundings answer (`home.controlUrl`). */
   homeUrl?: string;
+  /** The cloud's certificate, for files that are loaded over TLS. */
+  trusted?: string;
 }
 
 /**
  * The whole app but its screens, on a phone of its own: the real store with its background tasks
  * and the live channel to the cloud. Several may run at once; each has modules of its own.
  */
-export async function startTestApp({ cloudUrl, folder, homeUrl }: TestAppOptions) {
+export async function startTestApp({ cloudUrl, folder, homeUrl, trusted }: TestAppOptions) {
   vi.resetModules();
   const settings: Record<string, string> = {
     ENVIRONMENT: 'production',
@@ -36,7 +38,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl }: TestAppOptions
   }));
 
   const { startTestPhone } = await import('#/platform/testing/startTestPhone');
-  const phone: TestPhone = await startTestPhone({ ...(folder && { folder }), home: homeUrl });
+  const phone: TestPhone = await startTestPhone({ ...(folder && { folder }), home: homeUrl, trusted });
   const { store, persistor } = await import('#/app/store');
   const { socket } = await import('#/communication/cloud/socket/socket');
   const { handleCloudEvents } = await import('#/communication/cloud/handleCloudEvents');

@@ -1,0 +1,82 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { startTestApp, type TestApp } from './testing/startTestApp';
+
+let home: TestHome;
+let app: TestApp;
+let queue: typeof import('#/firmware/updateQueueStore')['useUpdateQueueStore'];
+let runUpdates: typeof import('#/firmware/updates/runUpdates')['runUpdates'];
+const lamp = () => home.device('Bedside lamp');
+const record = (id: string) => app.store.getState().devices[id]!;
+const refresh = () => queue.getState().refreshQueue(app.getDeviceList(app.store.getState()));
+const waiting = () => Object.keys(queue.getState().queue).sort();
+
+beforeAll(async () => {
+  home = await startTestHome();
+  const { productId, hardwareRevision } = lamp().record;
+  await home.addDevice({ name: 'Twin', productId, hardwareRevision, firmwareVersion: 'V1.1.1.310' });
+  const { url: cloudUrl, certificate: trusted } = home.cloud;
+  app = await startTestApp({ cloudUrl, homeUrl: home.controlUrl, trusted });
+  ({ useUpdateQueueStore: queue } = await import('#/firmware/updateQueueStore'));
+  ({ runUpdates } = await import('#/firmware/updates/runUpdates'));
+  await app.logIn(home.cloud.demoAccount);
+  app.connectDevices();
+  await vi.waitFor(
+    () => {
+      for (const name of ['Bedside lamp', 'Twin'])
+        expect(app.connectionOf(home.device(name).deviceId)).toMatchObject({
+          type: 'local',
+          status: 'connected',
+        });
+    },
+    { timeout: 30_000, interval: 200 },
+  );
+});
+afterAll(async () => {
+  await app?.close();
+  await home?.close();
+});
+
+test('a check that the cloud does not answer takes nothing away', async () => {
+  expect(await refresh()).toBe(true);
+  const found = waiting();
+  expect(found).toHaveLength(3);
+  home.cloud.faults.add({ what: 'GET /firmware/*', status: 500 });
+  expect(await refresh()).toBe(false);
+  expect(waiting()).toEqual(found);
+  home.cloud.faults.clear();
+});
+
+test('two lamps of a kind share the image that the phone has loaded, one right after the other', async () => {
+  const twin = home.device('Twin');
+  for (const { deviceId } of [lamp(), twin]) queue.getState().toggleQueueItemSelection(deviceId);
+  await runUpdates();
+  const orders = [lamp(), twin].flatMap(({ journal }) => journal.list('fw_update'));
+  for (const { body } of orders) expect(body).toMatchObject({ url: expect.stringContaining(':49159/') });
+  const [first, second] = orders.map(({ at }) => at).sort((one, other) => one - other);
+  // The device writes the image for 2 s, and 3 s may pass after that.
+  expect(second! - first!).toBeLessThan(5000);
+  expect(home.cloud.journal.list().filter(({ what }) => what.includes('/firmware/images/'))).toHaveLength(1);
+  for (const { deviceId } of [lamp(), twin])
+    expect(record(deviceId)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.1.1.312' });
+  await vi.waitFor(() => expect(waiting()).toEqual([home.device('Robot vacuum').deviceId]), 5000);
+});
+
+test('an update whose time is over without a word has failed, and opens the way for others', async () => {
+  const { deviceId: localDeviceId } = lamp();
+  const { settleByQuestion } = await import('#/firmware/engine/settleUpdate');
+  const { updateUtils } = await import('#/firmware/updateUtils');
+  for (const updateTarget of ['mcu', '', 'w600', 'esp'] as const) {
+    const update = { updateState: 'INSTALLING' as const, firmwareUpdateTargetVersion: 'V9', updateTarget };
+    updateUtils.updateDevice({ localDeviceId, ...update, firmwareUpdateRunningUntil: 1 });
+    await settleByQuestion(record(localDeviceId), updateUtils);
+    expect(record(localDeviceId)).toMatchObject({ updateState: 'ERROR', firmwareVersion: 'V1.1.1.312' });
+  }
+});
+
+test('the file server ends with the login', async () => {
+  const ask = () => fetch(`http://${app.phone.address}:49159/ping.json`);
+  expect((await ask()).status).toBe(403);
+  app.store.dispatch(app.accountActions.logout());
+  await vi.waitFor(() => expect(ask()).rejects.toThrow());
+});
