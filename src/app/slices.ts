@@ -18,6 +18,7 @@ import { automationsSlice } from '#/devices/schedules/automationsSlice';
 import { routinesSlice } from '#/devices/schedules/routinesSlice';
 import { timersSlice } from '#/devices/schedules/timersSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
+import { historySlice } from '#/screens/appliances/vacuum/history/historySlice';
 
 /** Everything the store holds, by name and in this order. */
 export const reducers = {
@@ -36,6 +37,7 @@ export const reducers = {
   timers: timersSlice.reducer,
   effects: effectsSlice.reducer,
   wifi: wifiSlice.reducer,
+  history: historySlice.reducer,
   musicSync: musicSyncSlice.reducer,
   client: clientSlice.reducer,
   home: homeSlice.reducer,

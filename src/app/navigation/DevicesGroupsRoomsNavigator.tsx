@@ -1,6 +1,7 @@
 import { createStackNavigator } from '@react-navigation/stack';
 import { Route } from '#/core/navigation/routes';
 import { applianceHomeWidgets } from '#/screens/appliances/applianceWidgets';
+import { vacuumWidgets } from '#/screens/appliances/vacuum/vacuumWidgets';
 import { DeviceGroupRoomTabNavigator } from '#/screens/home/DeviceGroupRoomTabNavigator';
 import { lampWidgets } from '#/screens/lamps/lampWidgets';
 import { registerWidgets } from '#/screens/widgets/widgetRegistry';
@@ -10,6 +11,7 @@ import { homeScreens } from './homeScreens';
 
 registerWidgets(lampWidgets);
 registerWidgets(applianceHomeWidgets);
+registerWidgets(vacuumWidgets);
 
 const Stack = createStackNavigator();
 

@@ -1,4 +1,4 @@
-import { RoomRoute } from '#/core/navigation/routes';
+import { DeviceSettingsRoute, RoomRoute } from '#/core/navigation/routes';
 import { lazyScreen, type Screens } from '#/ui/navigation/lazyScreen';
 
 /** Inside the first tab, from the right: what the home's tiles lead to, and what follows from there. */
@@ -18,6 +18,14 @@ export const homeScreens: Screens = {
   [RoomRoute.ROOM_OVERVIEW]: lazyScreen(
     () => import('#/screens/detail/RoomsOverviewScreen'),
     'RoomsOverviewScreen',
+  ),
+  [DeviceSettingsRoute.HISTORY]: lazyScreen(
+    () => import('#/screens/appliances/vacuum/history/HistoryScreen'),
+    'HistoryScreen',
+  ),
+  [DeviceSettingsRoute.NOTIFICATIONS]: lazyScreen(
+    () => import('#/screens/appliances/vacuum/NotificationsScreen'),
+    'NotificationsScreen',
   ),
   [RoomRoute.INFORMATION]: lazyScreen(() => import('#/screens/debug/InformationScreen'), 'InformationScreen'),
 };

@@ -23,6 +23,14 @@ export const tabScreens: Screens = {
 
 /** Over the tabs; they slide in from the bottom. */
 export const modalScreens: Screens = {
+  [ModalRoute.ERROR]: lazyScreen(
+    () => import('#/screens/appliances/vacuum/DeviceErrorModal'),
+    'DeviceErrorModal',
+  ),
+  [ModalRoute.WARNING]: lazyScreen(
+    () => import('#/screens/appliances/vacuum/DeviceWarningModal'),
+    'DeviceWarningModal',
+  ),
   [ModalRoute.TERMS_OF_USE]: lazyScreen(() => import('#/account/legal/LegalModal'), 'TermsOfUseModal'),
   [ModalRoute.PRIVACY_POLICY]: lazyScreen(() => import('#/account/legal/LegalModal'), 'PrivacyPolicyModal'),
   [ModalRoute.SELECT_SOUNDS]: lazyScreen(

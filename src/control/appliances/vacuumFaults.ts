@@ -20,7 +20,7 @@ export const VacuumWarningCodes: Record<string, string> = { DUST_TANK: 'dust_tan
 
 const UNKNOWN = 'unknown';
 
-const getFaultCode = (name: string): string => ownEntry(VacuumErrorCodes, name) ?? UNKNOWN;
+export const getFaultCode = (name: string): string => ownEntry(VacuumErrorCodes, name) ?? UNKNOWN;
 export const getWarningCode = (name: string): string => ownEntry(VacuumWarningCodes, name) ?? UNKNOWN;
 
 /** The fault to show for what the vacuum reports under "errors": the first one counts. */

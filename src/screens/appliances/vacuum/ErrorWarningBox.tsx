@@ -1,0 +1,71 @@
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { getFaultCode, getWarningCode } from '#/control/appliances/vacuumFaults';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { UtilClose } from '#/icons';
+import { Label } from '#/ui/Label';
+import { Touchable } from '#/ui/Touchable';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { useVacuum } from './vacuumContext';
+
+declare module '#/core/navigation/navigation' {
+  interface ScreenParams {
+    [ModalRoute.ERROR]: { error: string; localDeviceId: string };
+    [ModalRoute.WARNING]: { warning: string };
+  }
+}
+
+interface ErrorWarningBoxProps {
+  /** As the vacuum names it. */
+  error?: string;
+  warning?: string;
+}
+
+/** Names what is wrong; a press explains it. Closed, it stays away until something else goes wrong. */
+export function ErrorWarningBox({ error, warning }: ErrorWarningBoxProps) {
+  const { t } = useTranslation();
+  const [styles, { white, error: red, accent }] = useTheme(sheet);
+  const { localDeviceId } = useVacuum();
+  const trouble = error ?? warning;
+  const [closed, setClosed] = useState<string>();
+  useEffect(() => setClosed(undefined), [trouble]);
+  if (trouble === undefined || trouble === closed) return null;
+
+  const backgroundColor = error ? red : accent;
+  const text = error
+    ? t(`vacuum:error:${getFaultCode(error)}:summary`)
+    : t(`vacuum:warning:${getWarningCode(trouble)}:summary`);
+  const explain = () =>
+    error
+      ? navigate(ModalRoute.ERROR, { error, localDeviceId })
+      : navigate(ModalRoute.WARNING, { warning: trouble });
+  return (
+    <View>
+      <Touchable accessibilityLabel={text} onPress={explain} style={[styles.box, { backgroundColor }]}>
+        <Label text={text} style={styles.text} />
+      </Touchable>
+      <Touchable
+        accessibilityLabel={t('common:close')}
+        onPress={() => setClosed(trouble)}
+        reach={8}
+        style={styles.close}
+      >
+        <UtilClose iconColor={white} backgroundColor={backgroundColor} />
+      </Touchable>
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ white, size }) => ({
+  box: {
+    minHeight: 4 * size.xl,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 2 * size.xxl,
+    borderRadius: size.borderRadiusSecondary,
+  },
+  text: { color: white, textAlign: 'center' },
+  close: { position: 'absolute', top: size.m, right: size.m },
+}));

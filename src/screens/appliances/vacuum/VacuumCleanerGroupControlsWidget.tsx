@@ -1,0 +1,84 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { ModeSelectionComponent, SuctionPowerComponent } from '#/control/appliances/VacuumChoices';
+import { BEEPING_TRAIT_ID, MODE_TRAIT_ID, SUCTION_TRAIT_ID } from '#/control/appliances/vacuumModes';
+import { useDeviceGroupState } from '#/control/groups/useDeviceGroupState';
+import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
+import type { Room } from '#/devices/roomsSlice';
+import { BeepingStatus, VacuumCleanerWorkingModes } from '#/devices/vacuum';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import type { WidgetProps } from '../../widgets/widgetProps';
+import { CommandButton } from './CommandButton';
+import { useVacuumCleanerGroup, VacuumCleanerGroupContext } from './vacuumContext';
+
+const FOUND_MS = 20_000;
+
+/** What several robot vacuums can be told at once. */
+export function VacuumCleanerGroupControlsWidget({ entity }: WidgetProps<DeviceGroup | Room>) {
+  const [styles] = useTheme(sheet);
+  const productId = entity.devices[0]?.productId ?? '';
+  const group = useMemo(() => ({ entityId: entity.id, productId }), [entity.id, productId]);
+  return (
+    <VacuumCleanerGroupContext value={group}>
+      <View style={styles.column}>
+        <ModeSelectionGroup />
+        <SuctionPowerGroup />
+        <FindRemoteDockGroup />
+      </View>
+    </VacuumCleanerGroupContext>
+  );
+}
+
+/** What the members have in common, and a way to tell all those that can be reached. */
+function useSharedState<T>(traitId: string) {
+  const { entityId } = useVacuumCleanerGroup();
+  const [common, write, members] = useDeviceGroupState<T>(entityId, traitId);
+  const tellAll = (value: T) => {
+    if (members.length > 0) write(members.map(({ localDeviceId }) => ({ localDeviceId, value })));
+  };
+  return { common, members, tellAll };
+}
+
+function ModeSelectionGroup() {
+  const { common, tellAll } = useSharedState<number>(MODE_TRAIT_ID);
+  return <ModeSelectionComponent activeMode={common} handleSelectFn={tellAll} />;
+}
+
+function SuctionPowerGroup() {
+  const { common, tellAll } = useSharedState<number>(SUCTION_TRAIT_ID);
+  return <SuctionPowerComponent activeSuctionPower={common} handleSelectFn={tellAll} />;
+}
+
+function FindRemoteDockGroup() {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const mode = useSharedState<number>(MODE_TRAIT_ID);
+  const beeping = useSharedState<BeepingStatus>(BEEPING_TRAIT_ID);
+  const isBeeping = beeping.members.some(({ value }) => value === BeepingStatus.ON);
+  const [isMarked, setIsMarked] = useState(isBeeping);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  const find = () => {
+    clearTimeout(timer.current);
+    setIsMarked(!isBeeping);
+    beeping.tellAll(isBeeping ? BeepingStatus.OFF : BeepingStatus.ON);
+    if (!isBeeping) timer.current = setTimeout(() => setIsMarked(false), FOUND_MS);
+  };
+  return (
+    <View style={styles.buttons}>
+      <CommandButton
+        text={t('vacuum:commands:dock')}
+        isActive={mode.common === VacuumCleanerWorkingModes.CHARGE_GO}
+        onPress={() => mode.tellAll(VacuumCleanerWorkingModes.CHARGE_GO)}
+      />
+      <CommandButton text={t('vacuum:commands:find:default')} isActive={isMarked} onPress={find} />
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  column: { gap: size.l, marginBottom: size.l },
+  buttons: { flexDirection: 'row', gap: size.m },
+}));

@@ -1,0 +1,92 @@
+import { type RouteProp, useRoute } from '@react-navigation/native';
+import type { ThunkDispatch, UnknownAction } from '@reduxjs/toolkit';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { SectionList } from 'react-native';
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppScreens } from '#/core/navigation/navigation';
+import type { DeviceSettingsRoute } from '#/core/navigation/routes';
+import type { StoreState } from '#/core/store/storeAccess';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import { Box } from '#/ui/Box';
+import { Button } from '#/ui/Button';
+import { Header } from '#/ui/Header';
+import { Label } from '#/ui/Label';
+import { preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { type CleaningRun, deleteDeviceHistoryById, getHistory } from './historySlice';
+
+declare module '#/core/navigation/navigation' {
+  interface ScreenParams {
+    [DeviceSettingsRoute.HISTORY]: { entity: DeviceRecord };
+  }
+}
+
+/** What the vacuum has cleaned, day by day. Whoever opens the screen fetches it. */
+export function HistoryScreen() {
+  const { entity } = useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.HISTORY>>().params;
+  const { cloudDeviceId = '' } = entity;
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const days = useSelector(getHistory(cloudDeviceId))?.data;
+  const sections = useMemo(
+    () => Object.entries(days ?? {}).map(([day, data]) => ({ title: day.replaceAll('-', '.'), data })),
+    [days],
+  );
+  const dispatch = useDispatch<ThunkDispatch<StoreState, unknown, UnknownAction>>();
+  const clear = (
+    <Button
+      size="s"
+      text={t('vacuum:commands:reset_history')}
+      onPress={() => void dispatch(deleteDeviceHistoryById(cloudDeviceId))}
+    />
+  );
+  return (
+    <ScreenLayout
+      headerConfig={{
+        variant: 'leftAndRightElement',
+        elements: {
+          left: preDefinedHeaderCombinations.standardArrow,
+          right: { type: 'custom', component: clear },
+        },
+      }}
+      screenBehavior={{ type: 'standart' }}
+    >
+      <SectionList
+        sections={sections}
+        keyExtractor={(_run, index) => String(index)}
+        stickySectionHeadersEnabled={false}
+        showsVerticalScrollIndicator={false}
+        ListHeaderComponent={<Header headline={t('vacuum_settings:history:title')} />}
+        renderSectionHeader={({ section }) => <Label small text={section.title} style={styles.day} />}
+        renderItem={({ item }) => <HistoryItem {...item} />}
+      />
+    </ScreenLayout>
+  );
+}
+
+/** The cloud may write a number as a text, with more digits than anybody needs. */
+const asNumber = (value: number | string | undefined): string => {
+  const number = Number(value ?? Number.NaN);
+  return Number.isFinite(number) ? String(number) : '–';
+};
+
+export function HistoryItem({ time, cleanedFor, areaCleaned }: CleaningRun) {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  return (
+    <Box style={styles.run}>
+      <Label text={`${time} ${t('vacuum_settings:history:clock')}`} />
+      <Label
+        secondary
+        text={`${asNumber(cleanedFor)} ${t('vacuum_settings:history:min')}   ${asNumber(areaCleaned)} m²`}
+      />
+    </Box>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  day: { marginTop: size.l, marginBottom: size.m },
+  run: { flexDirection: 'column', marginBottom: size.m },
+}));

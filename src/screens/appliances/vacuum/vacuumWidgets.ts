@@ -1,0 +1,9 @@
+import { VacuumAllControlWidgetId } from '../../widgets/widgetIds';
+import type { Widget } from '../../widgets/widgetRegistry';
+import { VacuumAllControlWidget } from './VacuumAllControlWidget';
+import { VacuumCleanerGroupControlsWidget } from './VacuumCleanerGroupControlsWidget';
+
+/** What the screens of robot vacuums and their groups show. */
+export const vacuumWidgets: Record<string, Widget> = {
+  [VacuumAllControlWidgetId]: { device: VacuumAllControlWidget, group: VacuumCleanerGroupControlsWidget },
+};
