@@ -1,3 +1,4 @@
+import { StyleSheet } from 'react-native';
 import { Button } from '#/ui/Button';
 
 interface CommandButtonProps {
@@ -9,5 +10,11 @@ interface CommandButtonProps {
 
 /** One of a few orders side by side, of which the one in force is filled. */
 export const CommandButton = ({ text, ...button }: CommandButtonProps) => (
-  <Button size="new" text={text.toUpperCase()} style={{ flex: 1, alignSelf: 'stretch' }} {...button} />
+  <Button size="new" text={text.toUpperCase()} style={styles.area} titleStyle={styles.title} {...button} />
 );
+
+const styles = StyleSheet.create({
+  area: { flex: 1, alignSelf: 'stretch' },
+  // Three German words fit side by side.
+  title: { fontSize: 14 },
+});

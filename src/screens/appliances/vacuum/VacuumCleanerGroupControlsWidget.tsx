@@ -14,6 +14,9 @@ import { useVacuumCleanerGroup, VacuumCleanerGroupContext } from './vacuumContex
 
 const FOUND_MS = 20_000;
 
+/** Only the members that can be reached are told. */
+const TO_EACH = { isBatchChange: true };
+
 /** What several robot vacuums can be told at once. */
 export function VacuumCleanerGroupControlsWidget({ entity }: WidgetProps<DeviceGroup | Room>) {
   const [styles] = useTheme(sheet);
@@ -33,7 +36,7 @@ export function VacuumCleanerGroupControlsWidget({ entity }: WidgetProps<DeviceG
 /** What the members have in common, and a way to tell all those that can be reached. */
 function useSharedState<T>(traitId: string) {
   const { entityId } = useVacuumCleanerGroup();
-  const [common, write, members] = useDeviceGroupState<T>(entityId, traitId);
+  const [common, write, members] = useDeviceGroupState<T>(entityId, traitId, undefined, TO_EACH);
   const tellAll = (value: T) => {
     if (members.length > 0) write(members.map(({ localDeviceId }) => ({ localDeviceId, value })));
   };

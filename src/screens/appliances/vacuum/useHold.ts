@@ -51,9 +51,9 @@ export function useHold<Part>({ partAt, onStart, onEnd }: HoldOptions<Part>) {
     },
     /** For the keyboard, on each part. */
     keyHandlers: (part: Part) => ({
-      onKeyDown({ key, preventDefault }: { key: string; preventDefault(): void }) {
-        if (key !== ' ' && key !== 'Enter') return;
-        preventDefault();
+      onKeyDown(event: { key: string; preventDefault(): void }) {
+        if (event.key !== ' ' && event.key !== 'Enter') return;
+        event.preventDefault();
         start(part);
       },
       onKeyUp: end,

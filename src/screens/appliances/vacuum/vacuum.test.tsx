@@ -1,0 +1,136 @@
+import { NavigationContainer } from '@react-navigation/native';
+import { createStackNavigator } from '@react-navigation/stack';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { ProductIds } from '#/core/productIds';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import { DeviceErrorModal } from './DeviceErrorModal';
+import { VacuumAllControlWidget } from './VacuumAllControlWidget';
+import { VacuumCleanerGroupControlsWidget } from './VacuumCleanerGroupControlsWidget';
+
+vi.mock('#/communication/cloud/socket/socket');
+vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({}) }));
+
+const Stack = createStackNavigator();
+const record = { productId: ProductIds.ZR2, hardwareRevision: '2' };
+const state = { workingmode: 3, suction: 3, beeping: 'off', errors: ['FAULT_NONE'], watertank: 'out' };
+let home: ReturnType<typeof openTestControls>;
+
+beforeEach(() => {
+  home = openTestControls();
+  for (const id of ['one', 'two']) home.addDevice(id, state, record);
+});
+afterEach(() => vi.useRealTimers());
+
+function show(children: React.ReactNode, params?: object) {
+  home.show(
+    <NavigationContainer>
+      <Stack.Navigator screenOptions={{ headerShown: false }}>
+        <Stack.Screen name="below">{() => children}</Stack.Screen>
+        <Stack.Screen name="modal" component={DeviceErrorModal} initialParams={params} />
+      </Stack.Navigator>
+    </NavigationContainer>,
+  );
+}
+const showVacuum = (localDeviceId: string) =>
+  show(<VacuumAllControlWidget entity={{ localDeviceId, name: localDeviceId, ...record } as DeviceRecord} />);
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const sent = () => home.takeSent().map(([to, { type: _type, ...message }]) => [to, message]);
+/** All that was sent from now on, whenever it leaves. */
+function listen() {
+  const heard: unknown[] = [];
+  return () => {
+    heard.push(...sent());
+    return heard;
+  };
+}
+/** Fake clocks would stop the browser's own waits, so only the app's `Date` and time-outs stand still. */
+const stopClock = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+
+test('of modes picked in a row the vacuum hears the first at once and the last after a second', async () => {
+  showVacuum('one');
+  await button('PUVRA MODE: Smart Puvr').click();
+  await expect.element(button('Spot')).toBeVisible();
+  await vi.waitFor(() => expect(button('Corners & Edges').element().checkVisibility()).toBe(true));
+  const [spot, edges, eco] = ['Spot', 'Corners & Edges', 'Surface Eco'].map(
+    (name) => button(name).element() as HTMLElement,
+  );
+  stopClock();
+  spot!.click();
+  vi.advanceTimersByTime(400);
+  edges!.click();
+  vi.advanceTimersByTime(400);
+  eco!.click();
+  vi.advanceTimersByTime(999);
+  expect(sent()).toEqual([['one', { workingmode: 6 }]]);
+  vi.advanceTimersByTime(1);
+  expect(sent()).toEqual([['one', { workingmode: 2 }]]);
+});
+
+test('each vacuum that was asked to beep is told to stop', async () => {
+  stopClock();
+  for (const id of ['one', 'two']) {
+    showVacuum(id);
+    await vi.waitFor(() => expect(button('FIND').query()).not.toBeNull());
+    (button('FIND').element() as HTMLElement).click();
+    vi.advanceTimersByTime(5000);
+  }
+  expect(sent()).toEqual([
+    ['one', { beeping: 'on' }],
+    ['two', { beeping: 'on' }],
+  ]);
+  vi.advanceTimersByTime(20_000);
+  expect(sent()).toEqual([
+    ['one', { beeping: 'off' }],
+    ['two', { beeping: 'off' }],
+  ]);
+});
+
+test('the vacuum drives only while a direction is held', async () => {
+  showVacuum('one');
+  await button('REMOTE').click();
+  const right = button('Turn right').element();
+  const { x, y, width, height } = right.getBoundingClientRect();
+  const at = { clientX: x + width * 0.6, clientY: y + height / 2, bubbles: true, buttons: 1 };
+  right.dispatchEvent(new MouseEvent('mousedown', at));
+  right.dispatchEvent(new MouseEvent('mousemove', { ...at, clientX: at.clientX + 3 }));
+  expect(sent()).toEqual([['one', { direction: 3 }]]);
+  right.dispatchEvent(new MouseEvent('mousemove', { ...at, clientX: at.clientX + 200 }));
+  expect(sent()).toEqual([['one', { cleaning: 'off' }]]);
+  right.dispatchEvent(new MouseEvent('mouseup', at));
+
+  const isResting = () => button('Drive back').element().ariaDisabled === 'true';
+  await expect.poll(isResting).toBe(true);
+  await expect.poll(isResting).toBe(false);
+  (button('Drive back').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter>}');
+  showVacuum('two'); // the screen is left while the key is still down
+  await expect.poll(listen()).toEqual([
+    ['one', { direction: 2 }],
+    ['one', { cleaning: 'off' }],
+  ]);
+});
+
+test('a closed fault stays away until another one comes', async () => {
+  home.report('one', { errors: ['FAULT_CLIFF'] });
+  showVacuum('one');
+  await button('Close').click();
+  await expect.element(page.getByText('Sensor dirty')).not.toBeInTheDocument();
+  home.report('one', { errors: ['FAULT_LOWPOWER'] });
+  await expect.element(page.getByText('Low battery')).toBeVisible();
+});
+
+test('a group writes to the members that can be reached, whatever they have in common', async () => {
+  home.addDevice('away', state, record);
+  home.connect('away', { status: 'offline' });
+  home.addGroup('all', ['one', 'two', 'away']);
+  home.report('two', { workingmode: 6 });
+  show(<VacuumCleanerGroupControlsWidget entity={home.store.getState().deviceGroups.list[0]!} />);
+  await button('PUVRA MODE').click();
+  await button('Corners & Edges').click();
+  await expect.poll(listen()).toEqual([
+    ['one', { workingmode: 4 }],
+    ['two', { workingmode: 4 }],
+  ]);
+});
