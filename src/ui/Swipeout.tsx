@@ -29,6 +29,8 @@ interface SwipeoutProps {
   children?: ReactNode;
   rightButtons?: SwipeoutButton[];
   leftButtons?: SwipeoutButton[];
+  /** Something else is being done with the row: a finger does not slide it. */
+  isLocked?: boolean;
   style?: StyleProp<ViewStyle>;
   containerStyle?: StyleProp<ViewStyle>;
 }
@@ -43,6 +45,7 @@ export function Swipeout({
   children,
   rightButtons = [],
   leftButtons = [],
+  isLocked = false,
   style,
   containerStyle,
 }: SwipeoutProps) {
@@ -51,6 +54,8 @@ export function Swipeout({
   const resting = useRef(0);
   const opened = useRef<Side>(null);
   const [isDragged, setIsDragged] = useState(false);
+  const locked = useRef(isLocked);
+  locked.current = isLocked;
 
   const slideTo = (toValue: number) => {
     resting.current = toValue;
@@ -80,7 +85,8 @@ export function Swipeout({
 
   const drag = useRef(
     PanResponder.create({
-      onMoveShouldSetPanResponder: (_, { dx, dy }) => Math.abs(dx) > 8 && Math.abs(dx) > 2 * Math.abs(dy),
+      onMoveShouldSetPanResponder: (_, { dx, dy }) =>
+        !locked.current && Math.abs(dx) > 8 && Math.abs(dx) > 2 * Math.abs(dy),
       onPanResponderTerminationRequest: () => false,
       // Until the finger is lifted the row takes no presses, or the drag would end in one.
       onPanResponderGrant: () => setIsDragged(true),

@@ -11,7 +11,7 @@ import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/he
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
-import { useUserTask } from '../useUserTask';
+import { useUserTask } from '#/ui/useUserTask';
 
 /** Where a developer's machine serves what the cloud does otherwise, as typed. */
 type LocalApi = Record<'ipAdress' | 'mqttPort' | 'port', string>;

@@ -14,7 +14,7 @@ import { Paragraph } from '#/ui/Paragraph';
 import { RowCard } from '#/ui/RowCard';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
-import { useUserTask } from '../useUserTask';
+import { useUserTask } from '#/ui/useUserTask';
 import { handleLogout } from './handleLogout';
 
 /** Who is logged in. A row for a screen joins together with that screen. */

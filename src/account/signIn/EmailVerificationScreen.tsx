@@ -13,9 +13,9 @@ import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { useUserTask } from '#/ui/useUserTask';
 import { leaveAccount } from '../profile/handleLogout';
 import { TextLink } from '../TextLink';
-import { useUserTask } from '../useUserTask';
 
 const leavingArrow: HeaderConfig = {
   variant: 'leftElementOnly',

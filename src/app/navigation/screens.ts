@@ -33,6 +33,15 @@ export const modalScreens: Screens = {
   ),
   [ModalRoute.TERMS_OF_USE]: lazyScreen(() => import('#/account/legal/LegalModal'), 'TermsOfUseModal'),
   [ModalRoute.PRIVACY_POLICY]: lazyScreen(() => import('#/account/legal/LegalModal'), 'PrivacyPolicyModal'),
+  [ModalRoute.ADD_EFFECT]: lazyScreen(
+    () => import('#/effects/editor/AddNewEffectScreen'),
+    'AddNewEffectScreen',
+  ),
+  [ModalRoute.EDIT_EFFECT]: lazyScreen(() => import('#/effects/editor/EditEffectScreen'), 'EditEffectScreen'),
+  [ModalRoute.IMPORT_EFFECT]: lazyScreen(
+    () => import('#/effects/editor/ImportEffectScreen'),
+    'ImportEffectScreen',
+  ),
   [ModalRoute.SELECT_SOUNDS]: lazyScreen(
     () => import('#/account/natureSounds/SelectSoundScreen'),
     'SelectSoundScreen',

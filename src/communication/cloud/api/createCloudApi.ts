@@ -51,6 +51,7 @@ export function createCloudApi(surroundings: PolicySurroundings) {
     sendSettingsToCloud: withPolicy((data: SettingsDocument) =>
       cloudService.syncDataToCloud(boundToken, data),
     ),
+    getEffects: withPolicy(bound(cloudService.getEffects)),
     saveEffects: withPolicy(bound(cloudService.saveAllEffects)),
     addUpdateEffects: withPolicy(bound(cloudService.addUpdateEffects)),
     addUpdateEffectsWithoutThirdParty: withPolicy(bound(cloudService.addUpdateEffectsWithoutThirdParty)),

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { logS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
-import { AlertType, useAlert } from '#/ui/alerts/AlertProvider';
+import { AlertType, useAlert } from './alerts/AlertProvider';
 
 /**
  * Carries out what the user asks for, once at a time: asking again meanwhile does nothing. The user
@@ -21,7 +21,7 @@ export function useUserTask<Args extends unknown[]>(task: (...args: Args) => Pro
     try {
       await task(...args);
     } catch (failure) {
-      logS('account', describeFailure(failure).message);
+      logS('useUserTask', describeFailure(failure).message);
       const [title, message] = [t('error:userFriendly:title'), t('error:userFriendly:message')];
       show({ title, message, type: AlertType.ERROR });
     }

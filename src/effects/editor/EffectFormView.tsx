@@ -1,0 +1,103 @@
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { z } from 'zod';
+import type { Effect } from '#/devices/effects/effect';
+import { SortableList } from '#/platform/SortableList';
+import { AppForm } from '#/ui/forms/AppForm';
+import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
+import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { KeyboardAwareScrollView } from '#/ui/scroll/ScrollView';
+import { EffectHeading } from './EffectHeading';
+import { EffectItem } from './EffectItem';
+import { EffectOptions } from './EffectOptions';
+import { useEffectActions, useEffectState, useSelectedSound } from './EffectProvider';
+import { type EffectFamilies, getStepColor, toCommands } from './effectSteps';
+import { PreviewView } from './PreviewView';
+
+/** A new effect has no id yet. */
+export type EditedEffect = Omit<Effect, 'id'> & { id?: number };
+
+interface EffectFormViewProps {
+  /** The stored effect, or only the families of a new one. */
+  initialValues: EffectFamilies & Partial<Effect>;
+  headline: string;
+  isSaving: boolean;
+  onSave(effect: EditedEffect): void;
+  onRemove?(): void;
+  onDouble?(effect: EditedEffect): void;
+}
+
+/** The editor of a light effect. It stores nothing: that is up to the screen around it. */
+export function EffectFormView(props: EffectFormViewProps) {
+  const { initialValues, headline, isSaving, onSave, onRemove, onDouble } = props;
+  const { t } = useTranslation();
+  const steps = useEffectState(({ colorEffects }) => colorEffects);
+  const { setColorEffects } = useEffectActions();
+  const selectedSound = useSelectedSound();
+  const [sound, setSound] = useState(selectedSound);
+
+  const buildEffect = (label: string): EditedEffect => {
+    const { id, rgb_cwww, cwww, rgb } = initialValues;
+    const colors = steps.length === 0 && !initialValues.colors ? ['#FFFFFF'] : steps.map(getStepColor);
+    return { id, label: label.trim(), commands: toCommands(steps), colors, rgb_cwww, cwww, rgb, sound };
+  };
+
+  const schema = useMemo(() => {
+    const missing = t('effect:name_input_error_missing');
+    return z.object({ label: z.string(missing).trim().min(1, missing) });
+  }, [t]);
+  const hasSteps = steps.length > 0;
+  const headerConfig = useMemo<HeaderConfig>(() => {
+    const save = (
+      <AppSubmitButton
+        size="s"
+        text={t('common:save')}
+        isSubmitting={isSaving}
+        disableWhenInvalid
+        disabled={!hasSteps}
+      />
+    );
+    const elements = {
+      left: preDefinedHeaderCombinations.standardClose,
+      right: { type: 'custom' as const, component: save },
+    };
+    return { variant: 'leftAndRightElement', elements };
+  }, [t, isSaving, hasSteps]);
+
+  return (
+    <AppForm
+      initialValues={{ label: initialValues.label ?? '' }}
+      validationSchema={schema}
+      validateOnMount
+      onSubmit={({ label }) => onSave(buildEffect(label))}
+    >
+      <ModalLayout
+        headerConfig={headerConfig}
+        screenBehavior={preDefinedScreenBehaviorCombinations.defaultWithKeyboardDismiss}
+        withFormContext
+      >
+        <PreviewView />
+        <View style={{ flex: 1, width: '92%' }}>
+          <KeyboardAwareScrollView>
+            <EffectHeading headline={headline} />
+            <SortableList
+              items={steps}
+              onSort={setColorEffects}
+              renderItem={(step) => <EffectItem effect={step} families={initialValues} />}
+            />
+            <EffectOptions
+              families={initialValues}
+              sound={sound}
+              onChangeSound={setSound}
+              onRemove={onRemove}
+              onDouble={onDouble && ((label) => onDouble(buildEffect(label)))}
+            />
+          </KeyboardAwareScrollView>
+        </View>
+      </ModalLayout>
+    </AppForm>
+  );
+}

@@ -1,0 +1,39 @@
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { getRightElementFadeInOut } from '#/ui/durationTexts';
+import { AppFormInput } from '#/ui/forms/AppFormInput';
+import { useFormContext } from '#/ui/forms/formContext';
+import { Label } from '#/ui/Label';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { Fonts } from '#/ui/theme/typography';
+import { useEffectState } from './EffectProvider';
+import { getTotalTime } from './effectSteps';
+
+/** What the effect is called and how long it takes. */
+export function EffectHeading({ headline }: { headline: string }) {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const { errors } = useFormContext();
+  const totalTime = useEffectState(({ colorEffects }) => getTotalTime(colorEffects));
+  return (
+    <View style={styles.heading}>
+      <AppFormInput
+        name="label"
+        accessibilityLabel={t('effect:name_input_placeholder')}
+        placeholder={t('effect:name_input_placeholder')}
+        autoComplete="name"
+        returnKeyType="done"
+        hideErrors
+      />
+      {errors.label && <Label secondary text={errors.label} style={styles.error} />}
+      <Label text={headline} style={styles.headline} />
+      <Label small text={`${t('effect:total_time')}: ${getRightElementFadeInOut(totalTime).trim()}`} />
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ accent, size }) => ({
+  heading: { marginBottom: size.m },
+  error: { marginTop: size.s, marginLeft: size.l, color: accent },
+  headline: { ...Fonts.titleNormal, marginTop: size.l },
+}));

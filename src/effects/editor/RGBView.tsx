@@ -1,0 +1,81 @@
+import { View } from 'react-native';
+import type { RGBColor } from '#/core/colors/colors';
+import { rgbToHex } from '#/core/colors/colorTexts';
+import { clamp } from '#/core/numbers';
+import { BasicSlider } from '#/ui/BasicSlider';
+import { Label } from '#/ui/Label';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { Fonts } from '#/ui/theme/typography';
+import { ChannelInput } from './ChannelInput';
+import { MAXIMUM_RGB_VALUE, type ShownChannels } from './effectSteps';
+
+export interface ColorViewProps {
+  shown: ShownChannels;
+  /** While a finger is down; the step stays as it is. */
+  onMove(change: Partial<ShownChannels>): void;
+  onChoose(change: Partial<ShownChannels>): void;
+}
+
+const channels = [
+  ['R', 'red'],
+  ['G', 'green'],
+  ['B', 'blue'],
+] as const;
+
+/** Three sliders, and what they stand at as numbers. */
+export const RGBView = (props: ColorViewProps) => (
+  <View>
+    {channels.map(([label, channel]) => (
+      <ChannelRow key={channel} label={label} channel={channel} {...props} />
+    ))}
+  </View>
+);
+
+interface ChannelRowProps extends ColorViewProps {
+  label: string;
+  channel: keyof RGBColor;
+}
+
+function ChannelRow({ label, channel, shown, onMove, onChoose }: ChannelRowProps) {
+  const [styles] = useTheme(sheet);
+  const colorAt = (value: number): string => rgbToHex({ ...pickColor(shown), [channel]: value });
+  return (
+    <View style={styles.row}>
+      <Label text={label} style={styles.label} />
+      <BasicSlider
+        accessibilityLabel={label}
+        value={shown[channel]}
+        maximumValue={MAXIMUM_RGB_VALUE}
+        step={1}
+        allowTouchTrack
+        thumbTintColor={colorAt(shown[channel])}
+        linearBackgroundColors={[colorAt(0), colorAt(MAXIMUM_RGB_VALUE)]}
+        onValueChange={(value) => onMove({ [channel]: value })}
+        onSlidingComplete={(value) => onChoose({ [channel]: value })}
+        style={styles.slider}
+      />
+      <ChannelInput
+        accessibilityLabel={`${label} ${MAXIMUM_RGB_VALUE}`}
+        inputMode="numeric"
+        value={String(shown[channel])}
+        onChangeText={(text) => onChoose({ [channel]: readChannel(text) })}
+        style={styles.input}
+      />
+    </View>
+  );
+}
+
+const pickColor = ({ red, green, blue }: RGBColor): RGBColor => ({ red, green, blue });
+
+/** Whatever is no number of a channel is its highest. */
+function readChannel(text: string): number {
+  const value = Math.round(Number(text));
+  return Number.isNaN(value) ? MAXIMUM_RGB_VALUE : clamp(value, 0, MAXIMUM_RGB_VALUE);
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  row: { height: 44, flexDirection: 'row', alignItems: 'center', gap: size.m },
+  label: { ...Fonts.placeholder, width: 12 },
+  slider: { flex: 1 },
+  input: { width: 52 },
+}));

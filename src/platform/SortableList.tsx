@@ -1,0 +1,94 @@
+import {
+  closestCenter,
+  DndContext,
+  type DragEndEvent,
+  KeyboardSensor,
+  MouseSensor,
+  TouchSensor,
+  useSensor,
+  useSensors,
+} from '@dnd-kit/core';
+import {
+  arrayMove,
+  SortableContext,
+  sortableKeyboardCoordinates,
+  useSortable,
+  verticalListSortingStrategy,
+} from '@dnd-kit/sortable';
+import { createContext, type ReactNode, useContext, useMemo } from 'react';
+import type { ViewProps } from 'react-native';
+
+interface SortableItem {
+  isDragged: boolean;
+  /** Of the view that picks the item up when it is pressed for a while. */
+  areaProps: ViewProps;
+  /** Of a view within that one, from which the keyboard moves the item. */
+  handleProps: ViewProps;
+}
+
+const SortableItemContext = createContext<SortableItem>({ isDragged: false, areaProps: {}, handleProps: {} });
+
+/** How the item around this component is dragged. */
+export const useSortableItem = (): SortableItem => useContext(SortableItemContext);
+
+/** Shorter presses are taps or the beginning of a scroll. */
+const longPress = { activationConstraint: { delay: 300, tolerance: 8 } };
+
+interface SortableListProps<Item extends { key: string }> {
+  items: readonly Item[];
+  renderItem(item: Item): ReactNode;
+  onSort(items: Item[]): void;
+}
+
+/** Items below one another, which a finger, the mouse or the keyboard puts in another order. */
+export function SortableList<Item extends { key: string }>(props: SortableListProps<Item>) {
+  const { items, renderItem, onSort } = props;
+  const keys = useMemo(() => items.map(({ key }) => key), [items]);
+  const sensors = useSensors(
+    useSensor(TouchSensor, longPress),
+    useSensor(MouseSensor, longPress),
+    useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
+  );
+  const drop = ({ active, over }: DragEndEvent) => {
+    if (!over || active.id === over.id) return;
+    onSort(arrayMove([...items], keys.indexOf(String(active.id)), keys.indexOf(String(over.id))));
+  };
+  return (
+    <DndContext sensors={sensors} collisionDetection={closestCenter} onDragEnd={drop}>
+      <SortableContext items={keys} strategy={verticalListSortingStrategy}>
+        {items.map((item) => (
+          <MovingItem key={item.key} id={item.key}>
+            {renderItem(item)}
+          </MovingItem>
+        ))}
+      </SortableContext>
+    </DndContext>
+  );
+}
+
+function MovingItem({ id, children }: { id: string; children: ReactNode }) {
+  const sortable = useSortable({ id });
+  const { isDragging, listeners, attributes, setActivatorNodeRef, setNodeRef, transform, transition } =
+    sortable;
+  const item = useMemo(
+    () => ({
+      isDragged: isDragging,
+      areaProps: { ...listeners } as ViewProps,
+      handleProps: { ...attributes, ref: setActivatorNodeRef } as ViewProps,
+    }),
+    [isDragging, listeners, attributes, setActivatorNodeRef],
+  );
+  return (
+    <div
+      ref={setNodeRef}
+      style={{
+        position: 'relative',
+        zIndex: isDragging ? 1 : 0,
+        transform: transform ? `translateY(${transform.y}px)` : undefined,
+        transition,
+      }}
+    >
+      <SortableItemContext value={item}>{children}</SortableItemContext>
+    </div>
+  );
+}
