@@ -1,21 +1,33 @@
-import { Input, type InputProps } from '#/ui/Input';
+import { TextInput, type TextInputProps } from 'react-native';
+import { useFocusRing } from '#/ui/focusRing';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
 
 /** A small field for a colour or one of its channels. */
-export function ChannelInput(props: InputProps) {
+export function ChannelInput({ style, ...field }: TextInputProps) {
   const [styles] = useTheme(sheet);
+  const focusRing = useFocusRing();
   return (
-    <Input
+    <TextInput
       returnKeyType="done"
       autoCorrect={false}
-      inputHeight={34}
-      center
       selectTextOnFocus
-      inputStyle={styles.text}
-      {...props}
+      // A press that the screen around the field got would close the keyboard again.
+      onStartShouldSetResponder={() => true}
+      style={[styles.field, focusRing, style]}
+      {...field}
     />
   );
 }
 
-const sheet = createThemedStyles(() => ({ text: { ...Fonts.placeholder } }));
+const sheet = createThemedStyles(({ text, brightness, size }) => ({
+  field: {
+    ...Fonts.placeholder,
+    height: 34,
+    textAlign: 'center',
+    fontVariant: ['tabular-nums'],
+    color: text,
+    backgroundColor: brightness,
+    borderRadius: size.m,
+  },
+}));

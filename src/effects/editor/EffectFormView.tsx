@@ -38,6 +38,8 @@ export function EffectFormView(props: EffectFormViewProps) {
   const { setColorEffects } = useEffectActions();
   const selectedSound = useSelectedSound();
   const [sound, setSound] = useState(selectedSound);
+  /** The preview begins beside the first step. */
+  const [headingHeight, setHeadingHeight] = useState(116);
 
   const buildEffect = (label: string): EditedEffect => {
     const { id, rgb_cwww, cwww, rgb } = initialValues;
@@ -79,10 +81,13 @@ export function EffectFormView(props: EffectFormViewProps) {
         screenBehavior={preDefinedScreenBehaviorCombinations.defaultWithKeyboardDismiss}
         withFormContext
       >
-        <PreviewView />
+        <PreviewView top={headingHeight} />
         <View style={{ flex: 1, width: '92%' }}>
           <KeyboardAwareScrollView>
-            <EffectHeading headline={headline} />
+            <EffectHeading
+              headline={headline}
+              onLayout={({ nativeEvent }) => setHeadingHeight(nativeEvent.layout.height)}
+            />
             <SortableList
               items={steps}
               onSort={setColorEffects}

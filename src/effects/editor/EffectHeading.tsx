@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { View } from 'react-native';
+import { type LayoutChangeEvent, View } from 'react-native';
 import { getRightElementFadeInOut } from '#/ui/durationTexts';
 import { AppFormInput } from '#/ui/forms/AppFormInput';
 import { useFormContext } from '#/ui/forms/formContext';
@@ -9,14 +9,19 @@ import { Fonts } from '#/ui/theme/typography';
 import { useEffectState } from './EffectProvider';
 import { getTotalTime } from './effectSteps';
 
+interface EffectHeadingProps {
+  headline: string;
+  onLayout(event: LayoutChangeEvent): void;
+}
+
 /** What the effect is called and how long it takes. */
-export function EffectHeading({ headline }: { headline: string }) {
+export function EffectHeading({ headline, onLayout }: EffectHeadingProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const { errors } = useFormContext();
   const totalTime = useEffectState(({ colorEffects }) => getTotalTime(colorEffects));
   return (
-    <View style={styles.heading}>
+    <View onLayout={onLayout} style={styles.heading}>
       <AppFormInput
         name="label"
         accessibilityLabel={t('effect:name_input_placeholder')}
@@ -33,7 +38,7 @@ export function EffectHeading({ headline }: { headline: string }) {
 }
 
 const sheet = createThemedStyles(({ accent, size }) => ({
-  heading: { marginBottom: size.m },
+  heading: { paddingBottom: size.m },
   error: { marginTop: size.s, marginLeft: size.l, color: accent },
   headline: { ...Fonts.titleNormal, marginTop: size.l },
 }));

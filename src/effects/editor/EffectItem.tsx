@@ -42,7 +42,7 @@ export const EffectItem = memo(function EffectItem({ effect, families }: EffectI
       containerStyle={styles.row}
       leftButtons={[
         {
-          label: t('effect:duplicate_effect'),
+          label: 'copy',
           onPress: () => addStep(effect),
           style: { backgroundColor: primary },
           children: <CopyIcon iconColor={button.text} />,

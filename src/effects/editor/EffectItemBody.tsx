@@ -62,8 +62,9 @@ export function EffectItemBody({ step, families, onChange, ...colors }: EffectIt
               accessibilityLabel={label}
               selected={name === mode}
               onPress={() => setMode(name)}
+              containerStyle={[styles.mode, name === mode && { borderColor: text }]}
             >
-              <Icon size={34} iconColor={button.text} backgroundColor={primary} />
+              <Icon size={32} iconColor={button.text} backgroundColor={primary} />
             </AnimatedIcon>
           );
         })}
@@ -93,7 +94,8 @@ export function EffectItemBody({ step, families, onChange, ...colors }: EffectIt
 
 const sheet = createThemedStyles(({ size }) => ({
   body: { height: OPEN_ITEM_HEIGHT, paddingHorizontal: size.m, paddingBottom: size.m },
-  modes: { height: 40, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: size.m },
+  modes: { height: 40, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: size.s },
+  mode: { padding: 2, borderWidth: 2, borderRadius: 20, borderColor: 'transparent' },
   hex: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: size.m },
   view: { flex: 1, justifyContent: 'center' },
   times: { flexDirection: 'row', gap: size.m },

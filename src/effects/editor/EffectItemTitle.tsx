@@ -44,7 +44,7 @@ export function EffectItemTitle({ step, shown, families, isOpen, onPress }: Effe
           {isOpen && <EditIcon iconColor={isDarkFill([color]) ? '#FFFFFF' : '#000000'} />}
         </View>
         {hasColors(families) && (
-          <View>
+          <View style={styles.colors}>
             <Value name="R" value={shown.red} />
             <Value name="G" value={shown.green} />
             <Value name="B" value={shown.blue} />
@@ -100,6 +100,8 @@ const sheet = createThemedStyles(({ size }) => ({
     borderRadius: size.m,
   },
   swatch: { width: 60, height: 60, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
+  /** Wide enough for three digits, so that all rows look alike. */
+  colors: { minWidth: 42 },
   rest: { flex: 1 },
   time: { flexDirection: 'row', alignItems: 'center', gap: size.s },
   value: { ...ibmWeights.regular, fontSize: 13, lineHeight: 18, fontVariant: ['tabular-nums'] },

@@ -1,16 +1,14 @@
 import { memo, useId } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg';
-import { useFormContext } from '#/ui/forms/formContext';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useEffectState } from './EffectProvider';
 import { getPreviewStops } from './getPreviewStops';
 
 /** The effect as a bar that runs downwards as time goes by. */
-export const PreviewView = memo(function PreviewView() {
+export const PreviewView = memo(function PreviewView({ top }: { top: number }) {
   const [styles, { size }] = useTheme(sheet);
   const steps = useEffectState(({ colorEffects }) => colorEffects);
-  const { errors } = useFormContext();
   const window = useWindowDimensions();
   const id = useId();
   const stops = getPreviewStops(steps);
@@ -18,8 +16,6 @@ export const PreviewView = memo(function PreviewView() {
 
   const width = (window.width - 4 * size.horizontal) * 0.06;
   const height = Math.min(window.height - 240, steps.length * 90 + 100);
-  // Below the name and what is wrong with it.
-  const top = errors.label ? 130 : 116;
   return (
     <View style={[styles.bar, { top, width, height }]}>
       <Svg width="100%" height="100%">

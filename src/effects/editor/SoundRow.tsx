@@ -36,7 +36,7 @@ export function SoundRow({ sound, onChange }: SoundRowProps) {
       />
       {sound && (
         <Touchable
-          accessibilityLabel={t('common:remove')}
+          accessibilityLabel={`${t('common:remove')} ${getSoundTitle(sound)}`}
           onPress={() => onChange(undefined)}
           reach={8}
           style={styles.clear}

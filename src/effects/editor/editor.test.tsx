@@ -1,0 +1,160 @@
+import { NavigationContainer } from '@react-navigation/native';
+import { createStackNavigator } from '@react-navigation/stack';
+import { Text, View } from 'react-native';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { natureSounds } from '#/core/appConfig/natureSounds';
+import { type AppScreens, navigate, navigationRef } from '#/core/navigation/navigation';
+import { ModalRoute, Route } from '#/core/navigation/routes';
+import type { Effect } from '#/devices/effects/effect';
+import { effectActions, scenes } from '#/devices/effects/effectsSlice';
+import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { AddNewEffectScreen } from './AddNewEffectScreen';
+import { EditEffectScreen } from './EditEffectScreen';
+import { ImportEffectScreen } from './ImportEffectScreen';
+
+vi.mock('#/communication/cloud/socket/socket');
+const api = vi.hoisted(() => ({
+  getEffects: vi.fn(),
+  saveEffects: vi.fn(),
+  sendGroupCommand: vi.fn(),
+}));
+vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
+
+const Stack = createStackNavigator();
+let controls: ReturnType<typeof openTestControls>;
+/** What the cloud has. */
+let account: Effect[];
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+const name = () => field('i.e. Sunset');
+const routeIs = (route: string) => expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe(route);
+const rows = () => [...document.querySelectorAll('[aria-expanded]')].map((row) => row.textContent);
+
+beforeEach(() => {
+  account = [...scenes];
+  api.getEffects.mockImplementation(async () => account);
+  api.saveEffects.mockImplementation(async (list: Effect[]) => {
+    account = JSON.parse(JSON.stringify(list));
+    return '';
+  });
+  controls = openTestControls();
+});
+
+async function open<Name extends 'ModalAddEffect' | 'ModalEditEffect'>(
+  route: Name,
+  params: AppScreens[Name],
+) {
+  controls.show(
+    <AlertProvider>
+      <View style={{ height: 800 }}>
+        <NavigationContainer ref={navigationRef}>
+          <Stack.Navigator screenOptions={{ animation: 'none' }}>
+            <Stack.Screen name={Route.TAB}>{() => <Text>The lamp</Text>}</Stack.Screen>
+            <Stack.Screen name={ModalRoute.ADD_EFFECT} component={AddNewEffectScreen} />
+            <Stack.Screen name={ModalRoute.EDIT_EFFECT} component={EditEffectScreen} />
+            <Stack.Screen name={ModalRoute.IMPORT_EFFECT} component={ImportEffectScreen} />
+          </Stack.Navigator>
+        </NavigationContainer>
+      </View>
+    </AlertProvider>,
+  );
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+  navigate<'ModalAddEffect' | 'ModalEditEffect'>(route, params);
+  await routeIs(route);
+}
+
+test('a new effect is saved beside what other phones have made, under a name and id of its own', async () => {
+  await open('ModalAddEffect', { rgb_cwww: true });
+  await expect.element(button('Save')).toBeDisabled();
+  await userEvent.fill(name(), '  ');
+  await expect.element(button('Save')).toBeDisabled();
+  await userEvent.fill(name(), 'Party ');
+  await page.getByRole('button', { name: 'CW' }).click();
+  await userEvent.fill(field('HEX'), 'F80');
+  await expect.poll(rows).toEqual([expect.stringContaining('R255G136B0')]);
+  await userEvent.fill(field('HEX'), 'FF8000');
+  await button('00:00:05:00').click();
+  for (const key of ['backspace', 'backspace', 'backspace', '2', '00']) await button(key).click();
+  await page.getByRole('button', { name: 'Set time' }).click();
+
+  const foreign = { id: 143, label: 'From afar', colors: ['#ffffff'], commands: '', rgb: true };
+  account.push(foreign);
+  await button('Save').click();
+  await routeIs(Route.TAB);
+  const mine = account.at(-1)!;
+  expect(account.at(-2)).toEqual(foreign);
+  expect(mine).toMatchObject({ id: 144, label: 'Party copy', colors: ['#ff8000'], rgb_cwww: true });
+  expect(mine.commands).toBe('5ch 65535 32896 0 0 0 65535 0;p 2000;');
+  expect(controls.store.getState().effects.list.map(({ id }) => id)).toEqual(account.map(({ id }) => id));
+});
+
+test.each([
+  ['refuses to save', () => api.saveEffects.mockResolvedValueOnce(undefined), 0],
+  ['cannot tell what it has', () => api.getEffects.mockRejectedValueOnce(new Error('Network Error')), 1],
+])('while the cloud %s, the editor stays with all that was made in it', async (_name, fail, alerts) => {
+  const before = controls.store.getState().effects.list;
+  await open('ModalAddEffect', { cwww: true });
+  await userEvent.fill(name(), 'Mine');
+  await button('Add color').click();
+  const made = rows();
+  fail();
+  await button('Save').click();
+  await expect.poll(() => document.querySelectorAll('[role=alertdialog]').length).toBe(alerts);
+  if (alerts) await button('OK').click();
+  await expect.element(button('Save')).toBeEnabled();
+  expect(rows()).toEqual(made);
+  expect(controls.store.getState().effects.list).toEqual(before);
+  await button('Save').click();
+  await routeIs(Route.TAB);
+  expect(account.at(-1)).toMatchObject({ id: 143, label: 'Mine', cwww: true });
+});
+
+test('a changed effect plays at once on its lamp, and a sound that was taken from it is gone', async () => {
+  const sound = natureSounds[0]!;
+  const stored = { ...scenes.find(({ id }) => id === 110)!, sound };
+  account = [stored];
+  controls.store.dispatch(effectActions.setEffects(account));
+  controls.addDevice('lamp', {}, { firmwareVersion: 'V1.1.1.310' });
+  await open('ModalEditEffect', { effectId: 110, localDeviceId: 'lamp' });
+  await expect.element(name()).toHaveValue('Romantic');
+  await button('Remove Winter').click();
+  await button('Save').click();
+  await routeIs(Route.TAB);
+  expect(account[0]).not.toHaveProperty('sound');
+  expect(controls.store.getState().effects.list[0]).toEqual({
+    ...stored,
+    colors: expect.anything(),
+    sound: undefined,
+  });
+  const [[to, message] = []] = controls.takeSent();
+  expect(to).toBe('lamp');
+  expect(message).toMatchObject({ action: 'routine_run', scene: '110', commands: `${stored.commands}l 0;` });
+});
+
+test('a copy takes the state of the editor and the sound; the effect itself stays as it was', async () => {
+  controls.store.dispatch(effectActions.setEffects(account));
+  await open('ModalEditEffect', { effectId: 108 });
+  await userEvent.fill(name(), 'Hearth');
+  await button('Duplicate effect').click();
+  await routeIs(Route.TAB);
+  expect(account.slice(0, -1)).toEqual(JSON.parse(JSON.stringify(scenes)));
+  expect(account.at(-1)).toMatchObject({ id: 143, label: 'Hearth copy', sound: { id: 8 } });
+});
+
+test('an import brings the steps and the sound of a scene; undo brings back the steps', async () => {
+  await open('ModalAddEffect', { rgb: true });
+  const [first] = rows();
+  await button('Import effect').click();
+  await expect.element(button('Import')).toBeDisabled();
+  // These need white light, which shields don't have.
+  expect(page.getByRole('button', { name: 'Warm White' }).elements()).toEqual([]);
+  await button('Fireplace').click();
+  await button('Import').click();
+  await expect.poll(() => rows().length).toBe(2);
+  await expect.element(page.getByText('Fire Crackling')).toBeVisible();
+  await button('undo').click();
+  expect(rows()).toEqual([first]);
+});
