@@ -3,13 +3,6 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { hasScreen } from '#/core/navigation/screenNames';
 import type { EffectFamily } from './lampTabs';
 
-declare module '#/core/navigation/navigation' {
-  interface ScreenParams {
-    /** The family of lights that the new effect is made for. */
-    [ModalRoute.ADD_EFFECT]: { rgb_cwww?: true; cwww?: true; rgb?: true };
-  }
-}
-
 /** Opens the editor of a new effect, where the app has it. */
 export const getEffectAdder = (family: EffectFamily): (() => void) | undefined =>
   hasScreen(ModalRoute.ADD_EFFECT) ? () => navigate(ModalRoute.ADD_EFFECT, { [family]: true }) : undefined;
