@@ -1,5 +1,6 @@
 import { createStackNavigator } from '@react-navigation/stack';
 import { Route } from '#/core/navigation/routes';
+import { airPuvraWidgets } from '#/screens/appliances/airPuvra/airPuvraWidgets';
 import { applianceHomeWidgets } from '#/screens/appliances/applianceWidgets';
 import { vacuumWidgets } from '#/screens/appliances/vacuum/vacuumWidgets';
 import { DeviceGroupRoomTabNavigator } from '#/screens/home/DeviceGroupRoomTabNavigator';
@@ -12,6 +13,7 @@ import { homeScreens } from './homeScreens';
 registerWidgets(lampWidgets);
 registerWidgets(applianceHomeWidgets);
 registerWidgets(vacuumWidgets);
+registerWidgets(airPuvraWidgets);
 
 const Stack = createStackNavigator();
 

@@ -19,6 +19,14 @@ export const homeScreens: Screens = {
     () => import('#/screens/detail/RoomsOverviewScreen'),
     'RoomsOverviewScreen',
   ),
+  [DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL]: lazyScreen(
+    () => import('#/screens/appliances/filters/AirPuvraFilterDetailScreen'),
+    'AirPuvraFilterDetailScreen',
+  ),
+  [DeviceSettingsRoute.LOYALTY_PROGRAM]: lazyScreen(
+    () => import('#/screens/appliances/filters/LoyaltyProgramScreen'),
+    'LoyaltyProgramScreen',
+  ),
   [DeviceSettingsRoute.HISTORY]: lazyScreen(
     () => import('#/screens/appliances/vacuum/history/HistoryScreen'),
     'HistoryScreen',

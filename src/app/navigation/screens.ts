@@ -48,8 +48,19 @@ export const modalScreens: Screens = {
   ),
 };
 
+const filterModals = () => import('#/screens/appliances/filters/FilterChangeModals');
+
 /** The filters of the air purifier: from the right. */
-export const filterScreens: Screens = {};
+export const filterScreens: Screens = {
+  [ModalRoute.SCAN_NEW_FILTER]: lazyScreen(filterModals, 'ScanNewFilterScreen'),
+  [ModalRoute.SCAN_NOW]: lazyScreen(filterModals, 'ScanNowScreen'),
+  [ModalRoute.FILTER_FOUND]: lazyScreen(filterModals, 'FilterFoundScreen'),
+  [ModalRoute.FILTER_NOT_FOUND]: lazyScreen(filterModals, 'FilterNotFoundScreen'),
+  [ModalRoute.FILTER_CHANGE_COMPLETED]: lazyScreen(
+    () => import('#/screens/appliances/filters/FilterChangeCompletedScreen'),
+    'FilterChangeCompletedScreen',
+  ),
+};
 
 /** The scenarios of the air purifier: from the bottom. */
 export const scenarioScreens: Screens = {};

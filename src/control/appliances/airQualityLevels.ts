@@ -3,17 +3,17 @@ import {
   AIR_QUALITY_ANIMATION_EXCELLENT,
   AIR_QUALITY_ANIMATION_GOOD,
   AIR_QUALITY_ANIMATION_VERY_BAD,
-  type AnimationSource,
   AQI_OVERVIEW_BAD,
   AQI_OVERVIEW_EXCELLENT,
   AQI_OVERVIEW_GOOD,
   AQI_OVERVIEW_VERY_BAD,
+  type LottieDocument,
 } from '#/animations';
 
 interface AirQualityLevel {
   /** Played in a loop at a tenth of its speed. */
-  overview: AnimationSource;
-  wheel: AnimationSource;
+  overview: LottieDocument;
+  wheel: LottieDocument;
   legend: string;
 }
 

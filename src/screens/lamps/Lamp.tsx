@@ -61,7 +61,7 @@ export function useLamp(entity: DeviceRecord, soon: Soon): Lamp {
     color: (color) => <ColorControl key={color.id} {...lamp} color={color} />,
     temperatures: () => <ColorTemperature {...lamp} productId={productId} />,
     temperature: (white) => <ColorTemperatureControl key={white.id} {...lamp} temperature={white} />,
-    brightness: (lampMode) => <BrightnessControl localDeviceId={localDeviceId} lampMode={lampMode} />,
+    brightness: (lampMode) => <BrightnessControl {...{ localDeviceId, productId, lampMode }} />,
     presets: (type, containerStyle) => (
       <LampColorPresets {...{ entity, type, containerStyle, counter, setCounter }} />
     ),

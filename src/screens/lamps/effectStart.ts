@@ -9,11 +9,11 @@ const DELAY = 300;
 export type Soon = (run: () => void) => void;
 
 /** Runs the last of several functions. A kind of widgets shares one, which goes on when they have gone. */
-export function createSoon(): Soon {
+export function createSoon(delay = DELAY): Soon {
   let waiting: ReturnType<typeof setTimeout>;
   return (run) => {
     clearTimeout(waiting);
-    waiting = setTimeout(run, DELAY);
+    waiting = setTimeout(run, delay);
   };
 }
 

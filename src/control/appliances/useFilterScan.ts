@@ -1,0 +1,47 @@
+import { useRef, useState } from 'react';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { dispatch } from '#/core/store/storeAccess';
+import { deviceActions, type FilterInfo } from '#/devices/devicesSlice';
+import type { ScannedCode } from '#/platform/camera';
+
+/** The part of a filter's code that the cloud knows it by; nothing for any other code. */
+export function getFilterKey({ type, value }: ScannedCode): string | undefined {
+  if (type !== 'qr' || !value.includes('tovra')) return undefined;
+  return value.split('/c/')[1];
+}
+
+type Result = { isFound: true; filterInfo: FilterInfo } | { isFound: false };
+
+/**
+ * Binds the filter whose code was scanned to an air purifier. One code is checked at a time: what the
+ * camera sees meanwhile is dropped and answers nothing.
+ */
+export function useFilterScan(localDeviceId: string) {
+  const { checkFilterCode, createRelationWithFilterCodeAndLocalDeviceId } = useApi();
+  const [isBusy, setIsBusy] = useState(false);
+  const busy = useRef(false);
+
+  async function bind(code: ScannedCode | undefined): Promise<Result> {
+    const key = code && getFilterKey(code);
+    if (key === undefined || !(await checkFilterCode(key))?.success) return { isFound: false };
+    const filterInfo = await createRelationWithFilterCodeAndLocalDeviceId(key, localDeviceId);
+    if (!filterInfo) return { isFound: false };
+    dispatch(deviceActions.updateDevice({ localDeviceId, filterInfo }));
+    return { isFound: true, filterInfo };
+  }
+
+  async function scan([code]: readonly ScannedCode[]): Promise<Result | undefined> {
+    if (busy.current) return undefined;
+    busy.current = true;
+    setIsBusy(true);
+    try {
+      return await bind(code);
+    } catch {
+      return { isFound: false }; // the screen that follows says so
+    } finally {
+      busy.current = false;
+      setIsBusy(false);
+    }
+  }
+  return { isBusy, scan };
+}

@@ -1,0 +1,153 @@
+import { useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
+import { AirPuvraModeSelection } from '#/control/appliances/AirPuvraModeSelection';
+import { OutdoorAirQuality } from '#/control/appliances/OutdoorAirQuality';
+import { AIR_PUVRA_AIR_QUALITY_SWITCH_TRAIT_ID } from '#/control/appliances/purifierTraits';
+import { useAirPuvraConnectionState } from '#/control/appliances/useAirPuvraConnectionState';
+import { StatusControl, WifiIconPosition } from '#/control/status/StatusControl';
+import { useDeviceState } from '#/control/useDeviceState';
+import { dispatch } from '#/core/store/storeAccess';
+import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { Box } from '#/ui/Box';
+import { showSheet } from '#/ui/sheets/sheets';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { type DetailTab, TabView } from '../../detail/TabView';
+import { createSoon } from '../../lamps/effectStart';
+import { useLamp } from '../../lamps/Lamp';
+import { useColorTab } from '../../lamps/lampTabs';
+import type { WidgetProps } from '../../widgets/widgetProps';
+import { AirPuvraProvider } from '../airPuvraContext';
+import { AirPuvraFilterStatus } from './AirPuvraFilterStatus';
+import { AirQualityDisplay } from './AirQualityDisplay';
+import { LightTab } from './LightTab';
+import { OverviewCard } from './OverviewCard';
+import { AirPuvraPowerPanel } from './PowerPanel';
+import { AirPuvraScenarioControl } from './ScenarioTile';
+import { ScenesTab } from './ScenesTab';
+import { useScenarioPlayer } from './useScenarioPlayer';
+import './sheets';
+
+const soon = createSoon();
+const GUIDE = 'airPuvraOperationGuide';
+
+/** A purifier, or its light alone where the user has made that a device of its own. */
+export function AirPuvraAllControlWidget({ entity, deviceType }: WidgetProps<DeviceRecord>) {
+  useOperationGuide(entity);
+  return deviceType === DeviceTypes.LIGHT ? (
+    <SeparateLight entity={entity} />
+  ) : (
+    <AirPuvraProvider entity={entity}>
+      <Purifier entity={entity} />
+    </AirPuvraProvider>
+  );
+}
+
+/** What to mind before the first use, until somebody has read it. */
+function useOperationGuide({ localDeviceId, reminders }: DeviceRecord): void {
+  const isRead = reminders?.[GUIDE]?.checked;
+  useEffect(() => {
+    if (isRead) return;
+    const onApproval = () =>
+      void dispatch(deviceActions.markReminderAsRead({ localDeviceId, reminderId: GUIDE }));
+    showSheet('air_puvra_operation_guide', { onApproval });
+  }, []);
+}
+
+interface PurifierProps {
+  entity: DeviceRecord;
+}
+
+function Purifier({ entity }: PurifierProps) {
+  const tabs = [useOverviewTab(entity), useScenesTab(entity), useLightTab(entity)];
+  return (
+    <TabView tabs={entity.separateDeviceEnabled ? tabs.slice(0, 2) : tabs} addEffectButtonVisible={false} />
+  );
+}
+
+function useOverviewTab({ localDeviceId }: DeviceRecord): DetailTab {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const { airQuality } = useAirPuvraConnectionState(localDeviceId);
+  const content = (
+    <View style={styles.column}>
+      <OverviewCard level={airQuality} isSingle>
+        <AirPuvraPowerPanel />
+        <AirPuvraModeSelection localDeviceId={localDeviceId} height={56} />
+      </OverviewCard>
+      <OutdoorAirQuality />
+      <AirPuvraFilterStatus />
+    </View>
+  );
+  return { title: t('widget:overview'), content };
+}
+
+function useScenesTab({ localDeviceId }: DeviceRecord): DetailTab {
+  const { t } = useTranslation();
+  return { title: t('widget:scenes'), content: <Scenes localDeviceId={localDeviceId} /> };
+}
+
+function Scenes({ localDeviceId }: { localDeviceId: string }) {
+  const player = useScenarioPlayer(localDeviceId);
+  return (
+    <ScenesTab
+      row={(scenario, isLast) => (
+        <AirPuvraScenarioControl
+          key={scenario.id}
+          {...{ localDeviceId, scenario, player }}
+          divider={!isLast}
+        />
+      )}
+    />
+  );
+}
+
+function useLightTab(entity: DeviceRecord): DetailTab {
+  const { t } = useTranslation();
+  return { title: t('widget:light'), content: <Light entity={entity} /> };
+}
+
+function Light({ entity }: PurifierProps) {
+  const { localDeviceId, productId } = entity;
+  const { t } = useTranslation();
+  const [shown, setShown] = useDeviceState<number | undefined>(
+    localDeviceId,
+    AIR_PUVRA_AIR_QUALITY_SWITCH_TRAIT_ID,
+    undefined,
+  );
+  const { airQuality, airQualityNumber } = useAirPuvraConnectionState(localDeviceId);
+  const connectionStatus = useDeviceConnectionStatus(localDeviceId);
+  return (
+    <LightTab
+      label={t('air_puvra:show_air_quality')}
+      isOn={Boolean(shown)}
+      onChange={() => void (shown === 1 ? setShown(0, { les: 'on' }) : setShown(1, { les: 'off' }))}
+      airQuality={
+        shown ? (
+          <AirQualityDisplay level={airQuality} concentration={airQualityNumber} size={256} />
+        ) : undefined
+      }
+      power={
+        <StatusControl
+          {...{ localDeviceId, productId, connectionStatus }}
+          deviceType={DeviceTypes.LIGHT}
+          wifiIconPosition={WifiIconPosition.NONE}
+        />
+      }
+      lamp={useLamp(entity, soon)}
+    />
+  );
+}
+
+function SeparateLight({ entity }: PurifierProps) {
+  const [styles] = useTheme(sheet);
+  const { content } = useColorTab(useLamp(entity, soon));
+  return <Box style={styles.light}>{content}</Box>;
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  column: { gap: size.l, marginBottom: size.l },
+  light: { flexDirection: 'column' },
+}));

@@ -1,0 +1,66 @@
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { AnimationView } from '#/animations/AnimationView';
+import { airQualityLevels, getAirQualityLevel } from '#/control/appliances/airQualityLevels';
+import { getAirQualityColor } from '#/control/appliances/getAirQualityColor';
+import { Label } from '#/ui/Label';
+import { OverlayContainer } from '#/ui/OverlayContainer';
+import { Paragraph } from '#/ui/Paragraph';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { Fonts } from '#/ui/theme/typography';
+
+interface AirQualityDisplayProps {
+  level?: number;
+  concentration?: number;
+  /** Width of the coloured wheel. */
+  size: number;
+}
+
+/** What the purifier's light shows at the moment, and what its colours mean. */
+export function AirQualityDisplay({ level = 0, concentration, size }: AirQualityDisplayProps) {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  return (
+    <View style={styles.column}>
+      <OverlayContainer
+        back={
+          <AnimationView source={getAirQualityLevel(level).wheel} style={{ width: size, height: size }} />
+        }
+        front={
+          <View style={styles.badge}>
+            <Label text={concentration === undefined ? '–' : String(concentration)} style={styles.number} />
+            <Label subLabel text="µg/m³" />
+          </View>
+        }
+      />
+      <Label text={`${t(`air_puvra:air_quality_level_v1:${level}`)}!`} />
+      <Paragraph text={t(`air_puvra:air_quality_level_v1_explain:${level}`)} style={styles.centred} />
+      <View style={styles.legend}>
+        {airQualityLevels.map(({ legend }, index) => (
+          <View key={legend} style={styles.entry}>
+            <View style={[styles.dot, { backgroundColor: getAirQualityColor(index) }]} />
+            <Label subLabel text={legend} />
+          </View>
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ cardSecondary, size }) => ({
+  column: { alignItems: 'center', gap: size.l },
+  badge: {
+    width: 128,
+    height: 128,
+    borderRadius: 64,
+    alignItems: 'center',
+    justifyContent: 'center',
+    // The plain card colour may let through the dust that vanishes here.
+    backgroundColor: cardSecondary,
+  },
+  number: Fonts.titleLarge,
+  centred: { textAlign: 'center' },
+  legend: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: size.m },
+  entry: { flexDirection: 'row', alignItems: 'center', gap: size.s },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+}));

@@ -1,0 +1,54 @@
+import type { ReactElement } from 'react';
+import { View } from 'react-native';
+import { lampDualThemedStyles } from '#/control/lamps/lampDualThemedStyles';
+import { LampPresetMode } from '#/control/lamps/presetsSlice';
+import { LampColorMode } from '#/devices/lampColorMode';
+import { AirQualityIcon } from '#/icons';
+import { Box } from '#/ui/Box';
+import { ListItem } from '#/ui/ListItem';
+import { Toggle } from '#/ui/Toggle';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import type { Lamp } from '../../lamps/Lamp';
+import { LampFrame } from '../../lamps/LampFrame';
+
+interface LightTabProps {
+  /** Of the switch that chooses between the air quality and the user's own light. */
+  label: string;
+  isOn: boolean;
+  onChange(): void;
+  /** What the light shows by itself; without it the user sets the light. */
+  airQuality?: ReactElement;
+  power: ReactElement;
+  lamp: Lamp;
+}
+
+/** The light of purifiers: a mark for the air, or a lamp like any other. */
+export function LightTab({ label, isOn, onChange, airQuality, power, lamp }: LightTabProps) {
+  const [styles, { text }] = useTheme(sheet);
+  const [lampStyles] = useTheme(lampDualThemedStyles);
+  return (
+    <View style={styles.column}>
+      <ListItem
+        label={label}
+        icon={<AirQualityIcon iconColor={text} />}
+        rightElement={<Toggle value={isOn} onChange={onChange} />}
+      />
+      <Box style={styles.light}>
+        {airQuality ?? (
+          <LampFrame lamp={lamp}>
+            <View style={styles.power}>{power}</View>
+            <View style={lampStyles.centerColorPicker}>{lamp.wheel()}</View>
+            <View style={lampStyles.brightnessContainer}>{lamp.brightness(LampColorMode.RGB)}</View>
+            {lamp.presets(LampPresetMode.COLOR, lampStyles.presetContainer)}
+          </LampFrame>
+        )}
+      </Box>
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  column: { gap: size.l, marginBottom: size.l },
+  light: { flexDirection: 'column' },
+  power: { alignSelf: 'flex-end' },
+}));

@@ -1,0 +1,35 @@
+import type { ReactNode } from 'react';
+import { AnimationView } from '#/animations/AnimationView';
+import { getAirQualityLevel } from '#/control/appliances/airQualityLevels';
+import { useDebugStore } from '#/core/debugStore';
+import { Box } from '#/ui/Box';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+
+interface OverviewCardProps {
+  level?: number;
+  /** A single purifier has one more line while technical details are wanted. */
+  isSingle?: boolean;
+  children: ReactNode;
+}
+
+/** How purifiers run, before a slow light in the colour of the air. */
+export function OverviewCard({ level, isSingle, children }: OverviewCardProps) {
+  const [styles] = useTheme(sheet);
+  const isDebug = useDebugStore((store) => store.isDebug);
+  const height = isSingle && isDebug ? 88 : 78;
+  return (
+    <Box style={styles.card}>
+      <AnimationView
+        source={getAirQualityLevel(level).overview}
+        speed={0.1}
+        style={[styles.light, { height }]}
+      />
+      {children}
+    </Box>
+  );
+}
+
+const sheet = createThemedStyles(() => ({
+  card: { flexDirection: 'column', padding: 0, overflow: 'hidden' },
+  light: { position: 'absolute', top: 0, left: 0, right: 0, width: '100%' },
+}));

@@ -1,0 +1,178 @@
+import { useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
+import { useCommandState } from '#/control/deviceStateContext';
+import { useDeviceStateSelector } from '#/control/useDeviceState';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { hasScreen } from '#/core/navigation/screenNames';
+import { dispatch } from '#/core/store/storeAccess';
+import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
+import type { Effect } from '#/devices/effects/effect';
+import { effectActions } from '#/devices/effects/effectsSlice';
+import { DevicePowerStatus } from '#/devices/products/deviceTypes';
+import { StatusTraitId } from '#/devices/products/traitIds';
+import { getScenarioName } from '#/effects/getScenarioName';
+import { AirPuvraSceneIcon, PlayScenario, StopScenario } from '#/icons';
+import { Label } from '#/ui/Label';
+import { ListItem } from '#/ui/ListItem';
+import { Touchable } from '#/ui/Touchable';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { ScenarioTimeDisplay } from './ScenarioTimeDisplay';
+import type { ScenarioPlayer } from './useScenarioPlayer';
+
+declare module '#/core/navigation/navigation' {
+  interface ScreenParams {
+    [ModalRoute.EDIT_AIR_PUVRA_SCENE]: {
+      scenarioId: number;
+      localDeviceId?: string;
+      deviceGroupId?: string;
+    };
+  }
+}
+
+interface ScenarioRowProps {
+  scenario: Effect;
+  player: ScenarioPlayer;
+  divider?: boolean;
+}
+
+interface ScenarioTileProps extends Omit<ScenarioRowProps, 'player'> {
+  /** Whether it runs on this purifier or group. */
+  isActive?: boolean;
+  localDeviceId?: string;
+  deviceGroupId?: string;
+  onPress(scenario: Effect): void;
+  onComplete?(): void;
+}
+
+/** After the end of a scenario a purifier needs a moment before it tells how it goes on. */
+export const AFTER_THE_END = 3000;
+
+/** A scenario's end time is kept with it, so that every screen and phone counts down to the same moment. */
+function useStoredEnd(scenario: Effect, isActive: boolean): void {
+  const { addUpdateEffectsWithoutThirdParty } = useApi();
+  useEffect(() => {
+    if (isActive === Boolean(scenario.running_until)) return;
+    const { id, duration = 0 } = scenario;
+    const running_until = isActive ? getCurrentTimestamp() + duration * 60 : 0;
+    dispatch(effectActions.updateEffect({ id, running_until }));
+    void addUpdateEffectsWithoutThirdParty([{ ...scenario, running_until }]);
+  }, [isActive]);
+}
+
+/** A scenario with its length, or the time it still runs; a press beside the button changes it. */
+export function ScenarioTile(props: ScenarioTileProps) {
+  const {
+    scenario,
+    isActive = false,
+    localDeviceId,
+    deviceGroupId,
+    onPress,
+    onComplete,
+    divider = true,
+  } = props;
+  const { t } = useTranslation();
+  const [styles, colors] = useTheme(sheet);
+  useStoredEnd(scenario, isActive);
+  const name = getScenarioName(scenario.label, t);
+  const edit = () =>
+    navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: scenario.id, localDeviceId, deviceGroupId });
+  return (
+    <View>
+      <ListItem
+        label={name}
+        icon={<AirPuvraSceneIcon icon={scenario.icon} iconColor={colors.text} />}
+        divider={divider}
+        onPress={hasScreen(ModalRoute.EDIT_AIR_PUVRA_SCENE) ? edit : undefined}
+        rightElement={<View style={styles.room} />}
+        style={styles.row}
+      />
+      {/* Over the row: a control must not lie inside another one. */}
+      <View style={[styles.pill, isActive && styles.running]}>
+        {isActive ? (
+          <ScenarioTimeDisplay scenario={scenario} isActive onComplete={onComplete} />
+        ) : (
+          <Label text={`${scenario.duration ?? 0} min.`} style={styles.length} />
+        )}
+        <Touchable
+          accessibilityLabel={`${isActive ? 'stop' : 'play'} ${name}`}
+          onPress={() => onPress(scenario)}
+          reach={6}
+        >
+          {isActive ? (
+            <StopScenario iconColor={colors.button.text} backgroundColor={colors.primary} />
+          ) : (
+            <PlayScenario iconColor={colors.tab.active} backgroundColor={colors.brightness} />
+          )}
+        </Touchable>
+      </View>
+    </View>
+  );
+}
+
+/** A scenario of one purifier, which runs only while that is switched on. */
+export function AirPuvraScenarioControl({
+  localDeviceId,
+  player,
+  ...row
+}: ScenarioRowProps & { localDeviceId: string }) {
+  const { scenario } = row;
+  const { fetchState } = useCommandState();
+  const status = useDeviceStateSelector(localDeviceId, StatusTraitId);
+  const isActive = status === DevicePowerStatus.ON && player.activeScene === String(scenario.id);
+  const end = () => {
+    useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state: { active_scene: '' } });
+    setTimeout(() => fetchState(localDeviceId), AFTER_THE_END);
+  };
+  return (
+    <ScenarioTile
+      {...row}
+      localDeviceId={localDeviceId}
+      isActive={isActive}
+      onPress={() => player.select(scenario, isActive)}
+      onComplete={end}
+    />
+  );
+}
+
+/** A scenario that all purifiers of a group run together. */
+export function AirPuvraScenarioGroupControl({
+  deviceGroupId,
+  player,
+  ...row
+}: ScenarioRowProps & { deviceGroupId: string }) {
+  const { scenario } = row;
+  const isActive = player.activeScene === String(scenario.id);
+  return (
+    <ScenarioTile
+      {...row}
+      deviceGroupId={deviceGroupId}
+      isActive={isActive}
+      onPress={() => player.select(scenario, isActive)}
+    />
+  );
+}
+
+const sheet = createThemedStyles(({ sliderBackground, disabled, size }) => ({
+  // A card's colour may let the theme's picture through, and must not lie there twice.
+  row: { backgroundColor: 'transparent', minHeight: 64 },
+  room: { width: 128 },
+  pill: {
+    position: 'absolute',
+    right: size.m,
+    top: 0,
+    bottom: 0,
+    marginVertical: 12,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: size.m,
+    paddingLeft: size.l,
+    paddingRight: size.s,
+    borderRadius: 20,
+  },
+  running: { backgroundColor: sliderBackground.active },
+  length: { color: disabled },
+}));

@@ -1,0 +1,100 @@
+import { useTranslation } from 'react-i18next';
+import { Image, View } from 'react-native';
+import { AIR_PUVRA_FREE } from '#/animations';
+import { UtilClose } from '#/icons';
+import { openAddress } from '#/platform/links';
+import { BottomSheet } from '#/ui/BottomSheet';
+import { Button } from '#/ui/Button';
+import { Label } from '#/ui/Label';
+import { Link } from '#/ui/Link';
+import { Paragraph } from '#/ui/Paragraph';
+import { SpanFormatter } from '#/ui/SpanFormatter';
+import { registerSheet, type SheetProps } from '#/ui/sheets/sheets';
+import { Touchable } from '#/ui/Touchable';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { Fonts } from '#/ui/theme/typography';
+
+interface GuidePayload {
+  onApproval?(): void;
+}
+
+declare module '#/ui/sheets/sheets' {
+  interface SheetPayloads {
+    air_puvra_operation_guide: GuidePayload | undefined;
+    loyalty_program: undefined;
+  }
+}
+
+interface NoteProps extends Pick<SheetProps, 'isVisible' | 'onClose'> {
+  title: string;
+  children: React.ReactNode;
+}
+
+function Note({ isVisible, onClose, title, children }: NoteProps) {
+  const { t } = useTranslation();
+  const [styles, { primary, button }] = useTheme(styleSheet);
+  return (
+    <BottomSheet isVisible={isVisible} onClose={onClose} label={title}>
+      <View style={styles.content}>
+        <Touchable accessibilityLabel={t('common:close')} onPress={onClose} reach={8} style={styles.close}>
+          <UtilClose backgroundColor={primary} iconColor={button.text} />
+        </Touchable>
+        {children}
+      </View>
+    </BottomSheet>
+  );
+}
+
+/** What to mind before the first use. However it is closed, it counts as read. */
+export function AirPuvraOperationGuideActionSheet({
+  payload,
+  onClose,
+  ...sheet
+}: SheetProps<GuidePayload | undefined>) {
+  const { t } = useTranslation();
+  const [styles, { primary }] = useTheme(styleSheet);
+  const title = t('common:note', { exclamation: '' });
+  const approve = () => {
+    onClose();
+    payload?.onApproval?.();
+  };
+  return (
+    <Note {...sheet} onClose={approve} title={title}>
+      <Label text={title} style={styles.title} />
+      <SpanFormatter center data={t('air_puvra:note_text')} spanStyle={[styles.span, { color: primary }]} />
+      <Button text={t('common:understood')} onPress={approve} />
+    </Note>
+  );
+}
+
+/** What the filters of the new purifier lead to. */
+export function LoyaltyProgramActionSheet({ onClose, ...sheet }: SheetProps<undefined>) {
+  const { t } = useTranslation();
+  const [styles] = useTheme(styleSheet);
+  const title = t('air_puvra:filter_replacement:6_year_loyalty_program');
+  return (
+    <Note {...sheet} onClose={onClose} title={title}>
+      <Image source={AIR_PUVRA_FREE} resizeMode="contain" style={styles.picture} />
+      <Label text={title} style={styles.title} />
+      <Paragraph center text={t('air_puvra:filter_replacement:loyalty_program_paragraph')} />
+      <Button text={t('common:understood')} onPress={onClose} />
+      <Link
+        text={t('common:view_details')}
+        onPress={() => void openAddress(t('air_puvra:filter_replacement:view_details_link'))}
+        containerStyle={styles.link}
+      />
+    </Note>
+  );
+}
+
+const styleSheet = createThemedStyles(({ text, size }) => ({
+  content: { gap: size.l, paddingBottom: size.xl },
+  close: { alignSelf: 'flex-end' },
+  title: { ...Fonts.titleLarge, color: text, textAlign: 'center' },
+  span: Fonts.label,
+  picture: { alignSelf: 'center', width: 240, height: 240 },
+  link: { alignSelf: 'center' },
+}));
+
+registerSheet('air_puvra_operation_guide', AirPuvraOperationGuideActionSheet);
+registerSheet('loyalty_program', LoyaltyProgramActionSheet);

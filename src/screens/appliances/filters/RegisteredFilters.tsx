@@ -1,0 +1,104 @@
+import { useTranslation } from 'react-i18next';
+import { Image, useWindowDimensions, View } from 'react-native';
+import { getAppPicture } from '#/icons/appPictures';
+import { Box } from '#/ui/Box';
+import { Button } from '#/ui/Button';
+import { Divider } from '#/ui/Divider';
+import { Label } from '#/ui/Label';
+import { ProgressBarThreshold } from '#/ui/ProgressBarThreshold';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { Fonts } from '#/ui/theme/typography';
+import { PROGRAM_DAYS } from './loyaltyProgram';
+
+/** Seven filters, and what they lead to. */
+const PICTURES = [...Array.from({ length: 7 }, () => 'pq3_filter'), 'pq3_detail'];
+
+interface RegisteredFiltersProps {
+  registeredFilterCount?: number;
+  targetFilterCount?: number;
+  validUntil?: string;
+  isEligible?: boolean;
+  remainingDays?: number;
+  /** Redeems the reward; without it there is no button. */
+  onPress?(): void;
+}
+
+export function RegisteredFilters(props: RegisteredFiltersProps) {
+  const { registeredFilterCount = 0, targetFilterCount = 8, validUntil, isEligible = false } = props;
+  const { remainingDays = PROGRAM_DAYS, onPress } = props;
+  const { t } = useTranslation();
+  const [styles, { accent, brightness, primary, size }] = useTheme(sheet);
+  const side = (useWindowDimensions().width - 5 * size.l - 40) / 4;
+  const threshold = [
+    { value: 0, color: primary },
+    { value: PROGRAM_DAYS, color: primary },
+  ];
+  return (
+    <Box style={styles.card}>
+      <View style={styles.row}>
+        <View style={styles.texts}>
+          <Label text={t('air_puvra:registered_filters')} />
+          {validUntil ? (
+            <Label small text={t('air_puvra:valid_until', { date: validUntil })} style={styles.quiet} />
+          ) : null}
+        </View>
+        <Label text={`${registeredFilterCount}`} style={styles.count} />
+        <Label text={`/ ${targetFilterCount}`} />
+      </View>
+      <View style={styles.tiles}>
+        {PICTURES.map((picture, index) => {
+          const isRegistered = index < registeredFilterCount;
+          return (
+            <View
+              key={index}
+              style={[
+                styles.tile,
+                { width: side, height: side, borderColor: isRegistered ? accent : brightness },
+              ]}
+            >
+              <Image
+                source={getAppPicture(picture)}
+                resizeMode="contain"
+                style={[styles.picture, !isRegistered && styles.faded]}
+              />
+            </View>
+          );
+        })}
+      </View>
+      <Divider />
+      <View style={styles.row}>
+        <Label
+          text={t(isEligible ? 'common:redeem_unlocked' : 'common:redeem_available_in')}
+          style={styles.texts}
+        />
+        <Label text={`${remainingDays} ${t(remainingDays > 1 ? 'common:days' : 'common:day')}`} />
+      </View>
+      <ProgressBarThreshold value={PROGRAM_DAYS - remainingDays} max={PROGRAM_DAYS} threshold={threshold} />
+      {onPress && (
+        <Button
+          disabled={!isEligible}
+          text={t(isEligible ? 'common:redeem_now' : 'common:locked')}
+          onPress={onPress}
+        />
+      )}
+    </Box>
+  );
+}
+
+const sheet = createThemedStyles(({ brightness, disabled, size }) => ({
+  card: { flexDirection: 'column', gap: size.l },
+  row: { flexDirection: 'row', alignItems: 'center', gap: size.s },
+  texts: { flex: 1 },
+  quiet: { color: disabled },
+  count: Fonts.titleLarge,
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: size.l },
+  tile: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 2,
+    borderRadius: 8,
+    backgroundColor: brightness,
+  },
+  picture: { width: '87.5%', height: '87.5%' },
+  faded: { opacity: 0.2 },
+}));
