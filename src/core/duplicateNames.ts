@@ -10,3 +10,9 @@ export const getDuplicatedLabelListLength = (
   list: readonly { label: string }[],
   added: { label: string },
 ): number => list.filter(({ label }) => withoutNumber(label) === added.label).length;
+
+/** What a new record is called beside others of its name: the second "Kitchen" is "Kitchen 2". */
+export function numberDuplicate(list: readonly { name: string }[], name: string): string {
+  const count = getDuplicatedNameListLength(list, { name });
+  return count > 0 ? `${name} ${count + 1}` : name;
+}

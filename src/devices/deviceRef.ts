@@ -6,6 +6,12 @@ export interface DeviceRef {
   productId: string;
 }
 
+export const toDeviceRef = ({ localDeviceId, productId, cloudDeviceId }: DeviceRef): DeviceRef => ({
+  localDeviceId,
+  productId,
+  ...(cloudDeviceId && { cloudDeviceId }),
+});
+
 /** The distinct local device ids of all members, in order of first appearance. */
 export const memberIds = (owners: readonly { devices: readonly DeviceRef[] }[]): string[] => [
   ...new Set(owners.flatMap((owner) => owner.devices.map((device) => device.localDeviceId))),

@@ -1,6 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { StoreState } from '#/core/store/storeAccess';
-import { type DeviceRef, holdsDevice, memberIds } from './deviceRef';
+import { type DeviceRef, holdsDevice, memberIds, toDeviceRef } from './deviceRef';
 import { deviceActions, type FadeSetting } from './devicesSlice';
 
 export interface Room {
@@ -60,9 +60,8 @@ export const roomsSlice = createSlice({
     addDeviceToRoom: (state, { payload }: PayloadAction<{ id: string; device: DeviceRef }>) => {
       const room = findRoom(state, payload.id);
       if (!room) return;
-      const { localDeviceId, cloudDeviceId, productId } = payload.device;
-      takeOut(room, localDeviceId);
-      room.devices.push({ localDeviceId, cloudDeviceId, productId });
+      takeOut(room, payload.device.localDeviceId);
+      room.devices.push(toDeviceRef(payload.device));
     },
     removeDeviceFromRoom: (
       state,

@@ -31,6 +31,8 @@ export interface ListItemProps {
   onLongPress?(event: GestureResponderEvent): void;
   confirmationTitle?: string;
   confirmationMessage?: string;
+  /** For what cannot be undone: the label warns, and the yes to the question must be chosen. */
+  destructive?: boolean;
   disabled?: boolean;
   active?: boolean;
   divider?: boolean;
@@ -42,7 +44,7 @@ export interface ListItemProps {
 }
 
 export function ListItem(props: ListItemProps) {
-  const { onPress, onLongPress, confirmationTitle, confirmationMessage, disabled } = props;
+  const { onPress, onLongPress, confirmationTitle, confirmationMessage, destructive, disabled } = props;
   if (!onPress && !onLongPress) {
     return (
       <View>
@@ -58,8 +60,13 @@ export function ListItem(props: ListItemProps) {
       disabled={disabled}
       onLongPress={onLongPress}
       onPress={(event) =>
-        confirmationTitle
-          ? confirm(confirmationTitle, confirmationMessage, () => onPress?.())
+        confirmationTitle || confirmationMessage
+          ? confirm(
+              confirmationTitle ?? '',
+              confirmationMessage,
+              () => onPress?.(),
+              destructive ? 'destructive' : undefined,
+            )
           : onPress?.(event)
       }
     >
@@ -69,7 +76,7 @@ export function ListItem(props: ListItemProps) {
 }
 
 function RowContent(props: ListItemProps) {
-  const { label, subLabel, leftElement, rightElement, disabled, active } = props;
+  const { label, subLabel, leftElement, rightElement, disabled, active, destructive } = props;
   const [styles] = useTheme(sheet);
   const element = (value: ReactNode) =>
     typeof value === 'string' ? <ListItemSecondary text={value} disabled={disabled} /> : value;
@@ -84,7 +91,13 @@ function RowContent(props: ListItemProps) {
             <Label
               text={label}
               numberOfLines={props.labelNumberOfLines ?? 1}
-              style={[styles.label, disabled && styles.disabled, active && styles.active, props.labelStyle]}
+              style={[
+                styles.label,
+                destructive && styles.destructive,
+                disabled && styles.disabled,
+                active && styles.active,
+                props.labelStyle,
+              ]}
             />
             {subLabel && (
               <Label
@@ -106,7 +119,7 @@ function RowContent(props: ListItemProps) {
 
 const layout = StyleSheet.create({ touchArea: { borderRadius: 16 } });
 
-const sheet = createThemedStyles(({ accent, disabled, size }) => ({
+const sheet = createThemedStyles(({ accent, disabled, error, size }) => ({
   row: { flex: 1, flexDirection: 'row', alignItems: 'center' },
   apart: { justifyContent: 'space-between' },
   icon: { marginRight: size.m },
@@ -114,4 +127,5 @@ const sheet = createThemedStyles(({ accent, disabled, size }) => ({
   label: { paddingRight: size.horizontal, flexShrink: 1, flexGrow: 1 },
   disabled: { color: disabled },
   active: { color: accent },
+  destructive: { color: error },
 }));

@@ -9,7 +9,6 @@ import { i18n } from '#/i18n/i18n';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { TermsOfUseModal } from '../legal/LegalModal';
 import { AdminEntry } from './AdminEntry';
-import { ListScreen } from './ListScreen';
 
 const getTermsOfUse = vi.hoisted(() => vi.fn());
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({ getTermsOfUse }) }));
@@ -22,21 +21,10 @@ const open = () =>
     <NavigationContainer ref={navigationRef}>
       <Stack.Navigator screenOptions={{ headerShown: false }}>
         <Stack.Screen name={SettingRoute.SETTING} component={AdminEntry} />
-        <Stack.Screen name={SettingRoute.LIST} component={ListScreen} />
         <Stack.Screen name={ModalRoute.TERMS_OF_USE} component={TermsOfUseModal} />
       </Stack.Navigator>
     </NavigationContainer>,
   );
-
-test('a picked row acts on the screen below the list', async () => {
-  open();
-  await expect.poll(() => navigationRef.isReady()).toBe(true);
-  const routes: (string | undefined)[] = [];
-  const onPress = () => routes.push(navigationRef.getCurrentRoute()?.name);
-  navigate(SettingRoute.LIST, { header: { headline: 'Server' }, list: [{ label: 'test', onPress }] });
-  await page.getByRole('button', { name: 'test' }).click();
-  expect(routes).toEqual([SettingRoute.SETTING]);
-});
 
 test('a legal text is asked for until it has come, and then never again', async () => {
   open();

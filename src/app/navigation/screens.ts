@@ -21,6 +21,8 @@ export const tabScreens: Screens = {
   [Route.SETTING]: lazyScreen(() => import('#/account/settings/SettingNavigator'), 'SettingNavigator'),
 };
 
+const selectTiles = () => import('#/screens/selection/SelectTileScreens');
+
 /** Over the tabs; they slide in from the bottom. */
 export const modalScreens: Screens = {
   [ModalRoute.ERROR]: lazyScreen(
@@ -45,6 +47,36 @@ export const modalScreens: Screens = {
   [ModalRoute.SELECT_SOUNDS]: lazyScreen(
     () => import('#/account/natureSounds/SelectSoundScreen'),
     'SelectSoundScreen',
+  ),
+  [ModalRoute.SELECT_DEVICES]: lazyScreen(
+    () => import('#/screens/selection/SelectDevicesScreen'),
+    'SelectDevicesScreen',
+  ),
+  [ModalRoute.SELECT_COLOR]: lazyScreen(selectTiles, 'SelectColorScreen'),
+  [ModalRoute.SELECT_COLOR_TEMPERATURE]: lazyScreen(selectTiles, 'SelectColorTemperatureScreen'),
+  [ModalRoute.SELECT_SCENE]: lazyScreen(selectTiles, 'SelectSceneScreen'),
+  [ModalRoute.SELECT_SCENARIO]: lazyScreen(selectTiles, 'SelectScenarioScreen'),
+  [ModalRoute.SELECT_SCENE_ICON]: lazyScreen(
+    () => import('#/screens/selection/SelectSceneIconScreen'),
+    'SelectSceneIconScreen',
+  ),
+  [ModalRoute.LIST]: lazyScreen(() => import('#/screens/ListScreen'), 'ListScreen'),
+  [ModalRoute.ADD_ROOM]: lazyScreen(
+    () => import('#/screens/home/rooms/AddNewRoomScreen'),
+    'AddNewRoomScreen',
+  ),
+  [ModalRoute.ROOM_EDIT]: lazyScreen(() => import('#/screens/home/rooms/RoomsEditScreen'), 'RoomsEditScreen'),
+  [ModalRoute.ROOM_SELECT_ICON]: lazyScreen(
+    () => import('#/screens/home/rooms/RoomIconScreen'),
+    'RoomIconScreen',
+  ),
+  [ModalRoute.ADD_DEVICE_GROUP]: lazyScreen(
+    () => import('#/screens/home/groups/AddNewDeviceGroupScreen'),
+    'AddNewDeviceGroupScreen',
+  ),
+  [ModalRoute.EDIT_DEVICE_GROUP]: lazyScreen(
+    () => import('#/screens/home/groups/EditDeviceGroupScreen'),
+    'EditDeviceGroupScreen',
   ),
 };
 
@@ -74,7 +106,7 @@ export const settingsScreens: Screens = {
     () => import('#/account/admin/LocalAPIConfigScreen'),
     'LocalAPIConfigScreen',
   ),
-  [SettingRoute.LIST]: lazyScreen(() => import('#/account/settings/ListScreen'), 'ListScreen'),
+  [SettingRoute.LIST]: lazyScreen(() => import('#/screens/ListScreen'), 'ListScreen'),
 };
 
 announceScreens(homeScreens, modalScreens, filterScreens, scenarioScreens, settingsScreens);

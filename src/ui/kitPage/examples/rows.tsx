@@ -25,6 +25,7 @@ export function Rows() {
       <ListItem label="Locked" rightElement={<Toggle value={false} onChange={() => {}} disabled />} />
       <ListItem
         label={t('common:remove')}
+        destructive
         onPress={() => {}}
         confirmationTitle={t('common:remove')}
         confirmationMessage={t('scene:confirm_text')}

@@ -1,0 +1,50 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { RoundIcon } from '#/ui/RoundIcon';
+import { Touchable } from '#/ui/Touchable';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+
+interface IconsViewProps {
+  icons: readonly string[];
+  selectedIcon: string;
+  onSelect(icon: string): void;
+}
+
+/** Icons to choose from. */
+export function IconsView({ icons, selectedIcon, onSelect }: IconsViewProps) {
+  const [styles, { icon: colors }] = useTheme(sheet);
+  const [selected, setSelected] = useState(selectedIcon);
+  return (
+    <View style={styles.grid}>
+      {icons.map((icon) => (
+        <Touchable
+          key={icon}
+          accessibilityLabel={icon}
+          accessibilityHint={`selects ${icon}`}
+          selected={icon === selected}
+          onPress={() => {
+            setSelected(icon);
+            onSelect(icon);
+          }}
+          style={styles.icon}
+        >
+          <RoundIcon
+            secondary
+            icon={icon}
+            wrapperSize={64}
+            iconSize={32}
+            iconColor={colors.border}
+            iconFillColor={colors.fill}
+            style={icon !== selected && styles.plain}
+          />
+        </Touchable>
+      ))}
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ background, size }) => ({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: size.m },
+  icon: { borderRadius: 32 },
+  plain: { backgroundColor: background },
+}));

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { TestScreens } from '#/control/testing/TestScreens';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { ModalRoute, SettingRoute } from '#/core/navigation/routes';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { ListScreen } from './ListScreen';
+
+const Below = () => null;
+
+test.each([ModalRoute.LIST, SettingRoute.LIST] as const)(
+  'a row picked on %s acts on the screen below',
+  async (list) => {
+    renderInKit(<TestScreens screens={{ below: Below, [list]: ListScreen }} />);
+    await expect.poll(() => navigationRef.isReady()).toBe(true);
+    const routes: (string | undefined)[] = [];
+    const onPress = () => routes.push(navigationRef.getCurrentRoute()?.name);
+    navigate(list, { header: { headline: 'Server' }, list: [{ label: 'test', onPress }] });
+    await page.getByRole('button', { name: 'test' }).click();
+    expect(routes).toEqual(['below']);
+  },
+);

@@ -1,0 +1,132 @@
+import { type NavigationProp, StackActions, useNavigation } from '@react-navigation/native';
+import { type ReactNode, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { z } from 'zod';
+import type { AppScreens } from '#/core/navigation/navigation';
+import { type DeviceRef, holdsDevice, toDeviceRef } from '#/devices/deviceRef';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import { AppForm } from '#/ui/forms/AppForm';
+import { AppFormInput } from '#/ui/forms/AppFormInput';
+import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
+import { useFormContext } from '#/ui/forms/formContext';
+import { Header } from '#/ui/Header';
+import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { DeviceSelection } from './DeviceSelection';
+
+/** What a room and a group have in common: a name, and devices in the order in which they were ticked. */
+export interface NamedMembers {
+  name: string;
+  devices: DeviceRef[];
+}
+
+/** Keys of the form's texts. */
+export interface MembersFormTexts {
+  overline: string;
+  headline: string;
+  name: string;
+  placeholder: string;
+  devices: string;
+}
+
+interface FieldsProps {
+  texts: MembersFormTexts;
+  /** Stands between the heading and the name. */
+  icon?: ReactNode;
+  /** Whether a device can join those that are ticked. */
+  isOffered(device: DeviceRecord, ticked: readonly DeviceRef[]): boolean;
+  /** The keyboard's done key saves too. */
+  submitOnEnter?: boolean;
+}
+
+interface MembersFormProps extends FieldsProps {
+  initialValues?: NamedMembers;
+  /** How many devices it takes to save. */
+  fewestDevices?: number;
+  /** Called once; the form closes itself. */
+  onSave(values: NamedMembers): void;
+}
+
+const nothing: NamedMembers = { name: '', devices: [] };
+
+/** The form over the tabs in which a room or a group gets its name and its devices. */
+export function MembersForm(props: MembersFormProps) {
+  const { initialValues = nothing, fewestDevices = 0, onSave, ...fields } = props;
+  const { t } = useTranslation();
+  const navigation = useNavigation<NavigationProp<AppScreens>>();
+  const schema = useMemo(() => {
+    const missing = t('device_group:edit:enter_name');
+    const devices = z.array(z.custom<DeviceRef>()).min(fewestDevices);
+    return z.object({ name: z.string(missing).trim().min(1, missing), devices });
+  }, [t, fewestDevices]);
+
+  return (
+    <AppForm<{ name: string; devices: DeviceRef[] }>
+      initialValues={{ name: initialValues.name, devices: initialValues.devices }}
+      validationSchema={schema}
+      validateOnMount
+      onSubmit={(values) => {
+        if (!navigation.isFocused()) return; // a second press while the form slides away
+        onSave(values);
+        navigation.dispatch(StackActions.popToTop());
+      }}
+    >
+      <Fields {...fields} />
+    </AppForm>
+  );
+}
+
+function Fields({ texts, icon, isOffered, submitOnEnter }: FieldsProps) {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const { values, setFieldValue } = useFormContext();
+  const ticked = values.devices as DeviceRef[];
+  const headerConfig = useMemo(
+    (): HeaderConfig => ({
+      variant: 'leftAndRightElement',
+      elements: {
+        left: preDefinedHeaderCombinations.standardClose,
+        right: {
+          type: 'custom',
+          component: <AppSubmitButton size="s" disableWhenInvalid text={t('common:save')} />,
+        },
+      },
+    }),
+    [t],
+  );
+
+  const toggle = (device: DeviceRecord) => {
+    const others = ticked.filter(({ localDeviceId }) => localDeviceId !== device.localDeviceId);
+    const isTicked = holdsDevice({ devices: ticked }, device.localDeviceId);
+    setFieldValue('devices', isTicked ? others : [...others, toDeviceRef(device)]);
+  };
+
+  return (
+    <ModalLayout
+      withFormContext
+      headerConfig={headerConfig}
+      screenBehavior={preDefinedScreenBehaviorCombinations.defaultWithKeyboardDismiss}
+    >
+      <Header overline={t(texts.overline)} headline={t(texts.headline)} />
+      {icon}
+      <AppFormInput
+        name="name"
+        label={t(texts.name)}
+        placeholder={t(texts.placeholder)}
+        returnKeyType="done"
+        submitOnEnter={submitOnEnter}
+        style={styles.name}
+      />
+      <DeviceSelection
+        label={t(texts.devices)}
+        selectedDevices={ticked}
+        deviceFilterFn={(device) => isOffered(device, ticked)}
+        onSelect={toggle}
+      />
+    </ModalLayout>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({ name: { marginBottom: size.xl } }));

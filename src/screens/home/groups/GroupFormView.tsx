@@ -1,0 +1,32 @@
+import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
+import type { DeviceRef } from '#/devices/deviceRef';
+import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
+import { MembersForm, type NamedMembers } from '../MembersForm';
+
+interface GroupFormViewProps {
+  /** The group to edit. */
+  initialValues?: DeviceGroup;
+  onSave(values: NamedMembers): void;
+}
+
+const texts = {
+  overline: 'device_group:overline',
+  name: 'device_group:add:name_input_label',
+  placeholder: 'device_group:add:name_input_placeholder',
+  devices: 'device_group:select_devices',
+};
+
+export const GroupFormView = ({ initialValues, onSave }: GroupFormViewProps) => (
+  <MembersForm
+    texts={{ ...texts, headline: initialValues ? 'device_group:edit:headline' : 'device_group:add:headline' }}
+    initialValues={initialValues}
+    fewestDevices={1}
+    submitOnEnter
+    isOffered={isOfOneKind}
+    onSave={onSave}
+  />
+);
+
+/** The first device decides which ones can follow: a group is controlled as one. */
+const isOfOneKind = ({ productId }: DeviceRef, [first]: readonly DeviceRef[]): boolean =>
+  !first || getDeviceTypeId(productId) === getDeviceTypeId(first.productId);

@@ -1,0 +1,56 @@
+import {
+  type NavigationProp,
+  type RouteProp,
+  StackActions,
+  useNavigation,
+  useRoute,
+} from '@react-navigation/native';
+import { useTranslation } from 'react-i18next';
+import type { AppScreens } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { DEFAULT_ROOM_ICON } from '#/devices/defaults';
+import type { Room } from '#/devices/roomsSlice';
+import { Header } from '#/ui/Header';
+import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { roomIcons } from '#/ui/roundIcons';
+import { IconsView } from '../../IconsView';
+
+declare module '#/core/navigation/navigation' {
+  interface ScreenParams {
+    /** The form's icon, and the room that it edits. */
+    [ModalRoute.ROOM_SELECT_ICON]: { icon?: string; room?: Room };
+  }
+}
+
+const closeIcon: HeaderConfig = {
+  variant: 'leftElementOnly',
+  element: preDefinedHeaderCombinations.standardClose,
+};
+
+export function RoomIconScreen() {
+  const { t } = useTranslation();
+  const navigation = useNavigation<NavigationProp<AppScreens>>();
+  const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.ROOM_SELECT_ICON>>();
+
+  /** The form that asked is still there, with all that the user has typed and ticked. */
+  const takeToForm = (icon: string) => {
+    if (!navigation.isFocused()) return;
+    const { routes, index } = navigation.getState();
+    const form = routes[index - 1]?.name ?? ModalRoute.ROOM_EDIT;
+    navigation.dispatch(StackActions.popTo(form, { icon, room: params.room }, { merge: true }));
+  };
+
+  return (
+    <ModalLayout headerConfig={closeIcon} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+      <Header
+        center
+        overline={t('room:overline')}
+        headline={t('air_puvra:select_icon')}
+        paragraph={t('air_puvra:select_icon_paragraph')}
+      />
+      <IconsView icons={roomIcons} selectedIcon={params.icon ?? DEFAULT_ROOM_ICON} onSelect={takeToForm} />
+    </ModalLayout>
+  );
+}

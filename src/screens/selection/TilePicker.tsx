@@ -1,0 +1,65 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { type ReactNode, useCallback, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import type { AppScreens } from '#/core/navigation/navigation';
+import { Button } from '#/ui/Button';
+import { Header } from '#/ui/Header';
+import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+
+export interface PickerHeader {
+  overline?: string;
+  headline?: string;
+  paragraph?: string;
+}
+
+interface TilePickerProps<Item> {
+  header: PickerHeader;
+  items: readonly Item[];
+  selected: number | undefined;
+  /** Takes the choice when it is confirmed; a picker that is closed hands nothing back. */
+  onSelect(id: number): void;
+  children(item: Item, isActive: boolean, choose: (item: Item) => void): ReactNode;
+}
+
+/** Lets the user choose one of several square tiles. */
+export function TilePicker<Item extends { id: number }>(props: TilePickerProps<Item>) {
+  const { header, items, selected, onSelect, children: draw } = props;
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const navigation = useNavigation<NavigationProp<AppScreens>>();
+  const [chosen, setChosen] = useState(selected);
+  const choose = useCallback(({ id }: Item) => setChosen(id), []);
+
+  const headerConfig = useMemo((): HeaderConfig => {
+    const confirm = () => {
+      if (chosen === undefined || !navigation.isFocused()) return;
+      onSelect(chosen);
+      navigation.goBack();
+    };
+    const button = (
+      <Button size="s" text={t('common:select')} disabled={chosen === undefined} onPress={confirm} />
+    );
+    return {
+      variant: 'leftAndRightElement',
+      elements: {
+        left: preDefinedHeaderCombinations.standardClose,
+        right: { type: 'custom', component: button },
+      },
+    };
+  }, [chosen, onSelect, navigation, t]);
+
+  return (
+    <ModalLayout headerConfig={headerConfig} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+      <Header center {...header} />
+      <View style={styles.tiles}>{items.map((item) => draw(item, item.id === chosen, choose))}</View>
+    </ModalLayout>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-around', marginBottom: size.l },
+}));
