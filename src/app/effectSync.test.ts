@@ -28,3 +28,15 @@ it('hears after an interruption what other phones changed, before it tells them 
   one.store.dispatch(addEffect(151));
   await eventually(() => expect(effectIds(other)).toEqual(expect.arrayContaining([150, 151])));
 });
+
+it('tells other phones after an interruption what was saved during it', async () => {
+  const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  one.socket.disconnect();
+  const { accountToken } = one.store.getState().account;
+  await one.cloudService.addUpdateEffects(accountToken, [{ ...effect, id: 152 }]);
+  one.store.dispatch(addEffect(152));
+  await pause();
+  expect(effectIds(other)).not.toContain(152);
+  one.socket.connect();
+  await eventually(() => expect(effectIds(other)).toContain(152));
+});

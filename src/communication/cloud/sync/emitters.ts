@@ -15,6 +15,8 @@ export function webSocketSnycDataEmitter(customerId: string, settings: SettingsP
   return socket.connected;
 }
 
-export const webSocketEffectEmitter = (customerId: string, effects: readonly Effect[]): void => {
+/** False while nobody hears it. */
+export function webSocketEffectEmitter(customerId: string, effects: readonly Effect[]): boolean {
   socket.emit(SocketEvents.PUBLISH_EFFECTS, { customerId, effects });
-};
+  return socket.connected;
+}

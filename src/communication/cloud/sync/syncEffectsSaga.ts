@@ -11,6 +11,9 @@ import { channelOpenSignal } from './syncSignals';
 
 const { addEffect, deleteEffect, updateEffect, resetEffects } = effectActions;
 
+/** The last change here was made while the channel was closed. */
+let isUntold = false;
+
 /** Takes the user's effects from the cloud, and tells the user's other phones what changes here. */
 export function* syncEffectsSaga() {
   for (const change of [addEffect, deleteEffect, updateEffect, resetEffects]) {
@@ -29,16 +32,17 @@ function* fetchEffects(): Generator {
     if (currentToken !== token) return; // they belong to a user who has left
     const current: Effect[] = yield select(getEffects);
     // A change that was made meanwhile may be missing from the answer.
-    if (current === before) yield put(effectActions.setEffects(effects));
-    else yield* fetchEffects();
+    if (current !== before) return yield* fetchEffects();
+    yield put(effectActions.setEffects(effects));
+    if (isUntold) yield* publishEffects();
   } catch (error) {
     logS('syncEffects', 'error syncEffects', describeFailure(error).message);
   }
 }
 
-function* publishEffects() {
+function* publishEffects(): Generator {
   const token: string = yield select(getAccountToken);
   const { smoId }: UserProfile = yield select(getProfile);
   const effects: Effect[] = yield select(getEffects);
-  if (token && smoId) webSocketEffectEmitter(smoId, effects);
+  if (token && smoId) isUntold = !webSocketEffectEmitter(smoId, effects);
 }
