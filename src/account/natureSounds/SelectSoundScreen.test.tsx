@@ -1,8 +1,6 @@
-import { NavigationContainer } from '@react-navigation/native';
-import { createStackNavigator } from '@react-navigation/stack';
-import { Text, View } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { TestScreens } from '#/control/testing/TestScreens';
 import { natureSounds } from '#/core/appConfig/natureSounds';
 import { appActions, getConfig } from '#/core/appSlice';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
@@ -17,7 +15,7 @@ import { SelectSoundScreen } from './SelectSoundScreen';
 const download = vi.hoisted(() => vi.fn(async () => {}));
 vi.mock('#/core/appConfig/downloadMissingSound', () => ({ downloadMissingSound: download }));
 
-const Stack = createStackNavigator();
+const screens = { [Route.TAB]: () => null, [ModalRoute.SELECT_SOUNDS]: SelectSoundScreen };
 const handleAudioAction = vi.fn();
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const routeIs = (name: string) => expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe(name);
@@ -39,16 +37,7 @@ beforeEach(async () => {
   dispatch(appActions.setConfig({ ...getConfig(getState()), natureSounds: sounds }));
   soundPlayer.reset();
   vi.clearAllMocks();
-  renderInKit(
-    <View style={{ height: 800 }}>
-      <NavigationContainer ref={navigationRef}>
-        <Stack.Navigator screenOptions={{ animation: 'none' }}>
-          <Stack.Screen name={Route.TAB}>{() => <Text>The editor</Text>}</Stack.Screen>
-          <Stack.Screen name={ModalRoute.SELECT_SOUNDS} component={SelectSoundScreen} />
-        </Stack.Navigator>
-      </NavigationContainer>
-    </View>,
-  );
+  renderInKit(<TestScreens screens={screens} />);
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 });
 

@@ -41,7 +41,7 @@ export const modalScreens: Screens = {
   ),
   [ModalRoute.EDIT_EFFECT]: lazyScreen(() => import('#/effects/editor/EditEffectScreen'), 'EditEffectScreen'),
   [ModalRoute.IMPORT_EFFECT]: lazyScreen(
-    () => import('#/effects/editor/ImportEffectScreen'),
+    () => import('#/screens/selection/ImportEffectScreen'),
     'ImportEffectScreen',
   ),
   [ModalRoute.SELECT_SOUNDS]: lazyScreen(

@@ -3,11 +3,16 @@ import { hexToRgb } from '#/core/colors/colorTexts';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { hasScreen } from '#/core/navigation/screenNames';
+import { getState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
+import { getAutoPlayState } from '#/devices/effects/effectsSlice';
 import { EditIcon } from '#/icons';
+import { soundPlayer } from '#/platform/soundPlayer';
 import { AnimatedScaleAndRotateIcon } from '#/ui/AnimatedIcon';
 import { EditEfectItemConstant } from '#/ui/motion';
+import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
+import { SoundBadge } from './SoundBadge';
 import { isDarkFill, SquareTile, type SquareTileLook } from './SquareTile';
 
 declare module '#/core/navigation/navigation' {
@@ -22,6 +27,8 @@ interface SceneTileProps extends SquareTileLook {
   onPress(scene: Effect): void | Promise<void>;
   /** Offers to change the scene while it is active. */
   editable?: boolean;
+  /** Lets the scene's sound be heard; an editable tile always does. */
+  isSoundIconActive?: boolean;
   localDeviceId?: string;
   deviceGroupId?: string;
 }
@@ -30,25 +37,41 @@ export function SceneTile({
   scene,
   onPress,
   editable,
+  isSoundIconActive,
   localDeviceId,
   deviceGroupId,
   ...look
 }: SceneTileProps) {
   const openEditor = () =>
     navigate(ModalRoute.EDIT_EFFECT, { effectId: scene.id, localDeviceId, deviceGroupId });
+  const press = async () => {
+    await onPress(scene);
+    if (editable) await followWithSound(scene, look.isActive);
+  };
   return (
     <SquareTile
       name={scene.label}
       colors={scene.colors}
       isDark={isDarkFill(scene.colors.map(hexToRgb))}
-      onPress={() => onPress(scene)}
+      onPress={press}
       {...look}
     >
+      {(editable || isSoundIconActive) && scene.sound && (
+        <SoundBadge sound={scene.sound} isActive={look.isActive} />
+      )}
       {editable && look.isActive && hasScreen(ModalRoute.EDIT_EFFECT) && (
         <EditButton name={scene.label} commands={scene.commands} onPress={openEditor} />
       )}
     </SquareTile>
   );
+}
+
+/** A scene that starts brings its sound, if the user wants that; one without a sound brings silence. */
+async function followWithSound({ sound }: Effect, wasActive = false): Promise<void> {
+  const isAutomatic = getAutoPlayState(getState());
+  if (!isAutomatic && wasActive) return;
+  if (sound && isAutomatic && !wasActive) await natureSoundPlayer.startPlayback(sound);
+  if (!sound && soundPlayer.getState().isPlaying) await natureSoundPlayer.pausePlayback();
 }
 
 /** Held, it turns once for each step of the scene: a colour and a pause. */

@@ -4,8 +4,12 @@ import { page, userEvent } from 'vitest/browser';
 import type { NamedColour } from '#/core/appConfig/AppConfig';
 import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
+import { natureSounds } from '#/core/appConfig/natureSounds';
 import { announceScreens } from '#/core/navigation/screenNames';
 import type { Effect } from '#/devices/effects/effect';
+import { effectActions } from '#/devices/effects/effectsSlice';
+import { soundPlayer } from '#/platform/soundPlayer';
+import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
 import { openTestControls } from '../testing/openTestControls';
 import { ColorTile } from './ColorTile';
 import { SceneTile } from './SceneTile';
@@ -90,4 +94,30 @@ test('the scene that a lamp plays can be changed from its tile', async () => {
     localDeviceId: 'lamp',
   });
   expect(onPress).not.toHaveBeenCalled();
+});
+
+test.each([
+  // Its sound, was it active, do sounds start by themselves, does the phone play one: what it does then.
+  [true, false, true, false, 'start'],
+  [true, false, false, false, ''],
+  [true, true, true, false, ''],
+  [false, false, true, true, 'pause'],
+  [false, true, false, true, ''],
+  [false, false, true, false, ''],
+])('a scene with a sound: %s, active: %s, automatic: %s, over one: %s', async (...given) => {
+  const [hasSound, isActive, isAutomatic, isPlaying, expected] = given;
+  const done: string[] = [];
+  vi.spyOn(soundPlayer, 'getState').mockReturnValue({ activeTrack: null, isPlaying });
+  vi.spyOn(natureSoundPlayer, 'startPlayback').mockImplementation(async () => void done.push('start'));
+  vi.spyOn(natureSoundPlayer, 'pausePlayback').mockImplementation(async () => void done.push('pause'));
+  const { store, show } = openTestControls();
+  store.dispatch(effectActions.setAutoPlayState(isAutomatic));
+  const sound = hasSound ? natureSounds[0] : undefined;
+  const onPress = vi.fn();
+  show(<SceneTile editable scene={{ ...scene(['#FF0000']), sound }} {...{ isActive, onPress }} />);
+  await userEvent.click(page.getByRole('button', { name: 'Sunset', exact: true }));
+  expect(onPress).toHaveBeenCalledOnce();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(done.join()).toBe(expected);
+  vi.restoreAllMocks();
 });

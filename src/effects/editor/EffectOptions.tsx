@@ -16,6 +16,18 @@ import { useAddStep, useEffectActions, useEffectState } from './EffectProvider';
 import { createStep, type EffectFamilies } from './effectSteps';
 import { SoundRow } from './SoundRow';
 
+declare module '#/core/navigation/navigation' {
+  interface ScreenParams {
+    [ModalRoute.IMPORT_EFFECT]: {
+      handleSelectScene(sceneId: number): void;
+      /** Offers the scenes for colour lamps. */
+      isAllDevicesRgb?: boolean;
+      /** Else those for LED shields; without either, those for white lamps. */
+      someDevicesLedShield?: boolean;
+    };
+  }
+}
+
 interface EffectOptionsProps {
   families: EffectFamilies;
   sound?: NatureSound;

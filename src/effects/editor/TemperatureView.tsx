@@ -14,7 +14,7 @@ const whites = [
 /** A slider for each of the white lights. */
 export function TemperatureView({ shown, onMove, onChoose }: ColorViewProps) {
   const { t } = useTranslation();
-  const [styles, { white, brightness }] = useTheme(sheet);
+  const [styles, { white, black, brightness }] = useTheme(sheet);
   return (
     <View style={styles.whites}>
       {whites.map(({ channel, name, start, end }) => (
@@ -27,6 +27,8 @@ export function TemperatureView({ shown, onMove, onChoose }: ColorViewProps) {
             max={MAXIMUM_TEMP_VALUE}
             gradientStart={start}
             gradientEnd={end}
+            // It stands on the fill, which is light in every theme.
+            valueStyle={{ color: black }}
             sliderColors={{ knob: white, knobBorder: brightness }}
             onChange={(value) => onMove({ [channel]: value })}
             onRelease={(value) => onChoose({ [channel]: value })}

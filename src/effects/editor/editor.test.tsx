@@ -1,18 +1,17 @@
-import { NavigationContainer } from '@react-navigation/native';
-import { createStackNavigator } from '@react-navigation/stack';
-import { Text, View } from 'react-native';
+import { type RouteProp, useRoute } from '@react-navigation/native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { TestScreens } from '#/control/testing/TestScreens';
 import { natureSounds } from '#/core/appConfig/natureSounds';
 import { type AppScreens, navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, scenes } from '#/devices/effects/effectsSlice';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { Button } from '#/ui/Button';
 import { AddNewEffectScreen } from './AddNewEffectScreen';
 import { EditEffectScreen } from './EditEffectScreen';
-import { ImportEffectScreen } from './ImportEffectScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
 const api = vi.hoisted(() => ({
@@ -22,7 +21,6 @@ const api = vi.hoisted(() => ({
 }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
 
-const Stack = createStackNavigator();
 let controls: ReturnType<typeof openTestControls>;
 /** What the cloud has. */
 let account: Effect[];
@@ -49,22 +47,30 @@ async function open<Name extends 'ModalAddEffect' | 'ModalEditEffect'>(
 ) {
   controls.show(
     <AlertProvider>
-      <View style={{ height: 800 }}>
-        <NavigationContainer ref={navigationRef}>
-          <Stack.Navigator screenOptions={{ animation: 'none' }}>
-            <Stack.Screen name={Route.TAB}>{() => <Text>The lamp</Text>}</Stack.Screen>
-            <Stack.Screen name={ModalRoute.ADD_EFFECT} component={AddNewEffectScreen} />
-            <Stack.Screen name={ModalRoute.EDIT_EFFECT} component={EditEffectScreen} />
-            <Stack.Screen name={ModalRoute.IMPORT_EFFECT} component={ImportEffectScreen} />
-          </Stack.Navigator>
-        </NavigationContainer>
-      </View>
+      <TestScreens screens={screens} />
     </AlertProvider>,
   );
   await expect.poll(() => navigationRef.isReady()).toBe(true);
   navigate<'ModalAddEffect' | 'ModalEditEffect'>(route, params);
   await routeIs(route);
 }
+
+/** In place of the screen that lets the user choose. */
+function FireplaceImport() {
+  const { params } = useRoute<RouteProp<AppScreens, 'ModalImportEffect'>>();
+  const choose = () => {
+    params.handleSelectScene(108);
+    navigationRef.goBack();
+  };
+  return <Button text="Fireplace" onPress={choose} />;
+}
+
+const screens = {
+  [Route.TAB]: () => null,
+  [ModalRoute.ADD_EFFECT]: AddNewEffectScreen,
+  [ModalRoute.EDIT_EFFECT]: EditEffectScreen,
+  [ModalRoute.IMPORT_EFFECT]: FireplaceImport,
+};
 
 test('a new effect is saved beside what other phones have made, under a name and id of its own', async () => {
   await open('ModalAddEffect', { rgb_cwww: true });
@@ -148,11 +154,7 @@ test('an import brings the steps and the sound of a scene; undo brings back the 
   await open('ModalAddEffect', { rgb: true });
   const [first] = rows();
   await button('Import effect').click();
-  await expect.element(button('Import')).toBeDisabled();
-  // These need white light, which shields don't have.
-  expect(page.getByRole('button', { name: 'Warm White' }).elements()).toEqual([]);
   await button('Fireplace').click();
-  await button('Import').click();
   await expect.poll(() => rows().length).toBe(2);
   await expect.element(page.getByText('Fire Crackling')).toBeVisible();
   await button('undo').click();

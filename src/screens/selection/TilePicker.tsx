@@ -20,6 +20,8 @@ interface TilePickerProps<Item> {
   header: PickerHeader;
   items: readonly Item[];
   selected: number | undefined;
+  /** What the choice is confirmed with, unless that is "Select". */
+  action?: string;
   /** Takes the choice when it is confirmed; a picker that is closed hands nothing back. */
   onSelect(id: number): void;
   children(item: Item, isActive: boolean, choose: (item: Item) => void): ReactNode;
@@ -27,8 +29,8 @@ interface TilePickerProps<Item> {
 
 /** Lets the user choose one of several square tiles. */
 export function TilePicker<Item extends { id: number }>(props: TilePickerProps<Item>) {
-  const { header, items, selected, onSelect, children: draw } = props;
   const { t } = useTranslation();
+  const { header, items, selected, action = t('common:select'), onSelect, children: draw } = props;
   const [styles] = useTheme(sheet);
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   const [chosen, setChosen] = useState(selected);
@@ -40,9 +42,7 @@ export function TilePicker<Item extends { id: number }>(props: TilePickerProps<I
       onSelect(chosen);
       navigation.goBack();
     };
-    const button = (
-      <Button size="s" text={t('common:select')} disabled={chosen === undefined} onPress={confirm} />
-    );
+    const button = <Button size="s" text={action} disabled={chosen === undefined} onPress={confirm} />;
     return {
       variant: 'leftAndRightElement',
       elements: {
@@ -50,7 +50,7 @@ export function TilePicker<Item extends { id: number }>(props: TilePickerProps<I
         right: { type: 'custom', component: button },
       },
     };
-  }, [chosen, onSelect, navigation, t]);
+  }, [chosen, onSelect, navigation, action]);
 
   return (
     <ModalLayout headerConfig={headerConfig} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>

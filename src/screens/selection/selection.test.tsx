@@ -5,6 +5,7 @@ import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { roomActions } from '#/devices/roomsSlice';
+import { ImportEffectScreen } from './ImportEffectScreen';
 import { SelectDevicesScreen } from './SelectDevicesScreen';
 import {
   SelectColorScreen,
@@ -22,6 +23,7 @@ const screens = {
   [ModalRoute.SELECT_COLOR_TEMPERATURE]: SelectColorTemperatureScreen,
   [ModalRoute.SELECT_SCENE]: SelectSceneScreen,
   [ModalRoute.SELECT_SCENARIO]: SelectScenarioScreen,
+  [ModalRoute.IMPORT_EFFECT]: ImportEffectScreen,
 };
 
 let home: ReturnType<typeof openTestControls>;
@@ -89,6 +91,12 @@ describe('a tile picker', () => {
       () => navigate(ModalRoute.SELECT_SCENE, { header, handleSelectScene: handle }),
       ['White'],
       ['Shield', 'Good morning'],
+    ],
+    [
+      'scenes that came with the app for a new effect of the LED shield',
+      () => navigate(ModalRoute.IMPORT_EFFECT, { handleSelectScene: handle, someDevicesLedShield: true }),
+      ['Fireplace'],
+      ['Shield', 'Warm White'],
     ],
     [
       'scenarios of the air purifier',

@@ -1,0 +1,37 @@
+import { StyleSheet } from 'react-native';
+import type { NatureSound } from '#/core/appConfig/AppConfig';
+import { PauseIcon, PlayIcon, Sound } from '#/icons';
+import { AnimatedIcon } from '#/ui/AnimatedIcon';
+import { getSoundTitle } from '#/ui/sounds/natureSoundPlayer';
+import { useTrackPlayer } from '#/ui/sounds/useTrackPlayer';
+import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
+
+interface SoundBadgeProps {
+  sound: NatureSound;
+  /** On the chosen scene it also tells what a press does. */
+  isActive?: boolean;
+}
+
+/** Says that a scene has a sound, and plays or pauses it. */
+export function SoundBadge({ sound, isActive }: SoundBadgeProps) {
+  const [, { primary, button }] = useTheme(defaultStyleSheetFactory);
+  const { isPlaying, startPlayback, pausePlayback } = useTrackPlayer();
+  const Action = isPlaying ? PauseIcon : PlayIcon;
+  return (
+    <AnimatedIcon
+      accessibilityLabel={`${isPlaying ? 'pause' : 'play'} ${getSoundTitle(sound)}`}
+      onPress={() => (isPlaying ? pausePlayback() : startPlayback(sound))}
+      reach={8}
+      pressableStyle={styles.place}
+      containerStyle={[styles.badge, { width: isActive ? 56 : 28, backgroundColor: primary }]}
+    >
+      <Sound iconColor={button.text} />
+      {isActive && <Action iconColor={button.text} />}
+    </AnimatedIcon>
+  );
+}
+
+const styles = StyleSheet.create({
+  place: { position: 'absolute', top: 10, left: 10 },
+  badge: { height: 28, borderRadius: 14, flexDirection: 'row', gap: 4 },
+});
