@@ -57,7 +57,11 @@ export const EffectItem = memo(function EffectItem({ effect, families }: EffectI
         },
       ]}
     >
-      <View style={[styles.card, { borderColor: isDragged ? primary : cardSecondary }]}>
+      <View
+        // A finger that scrolls after all has chosen nothing.
+        onPointerCancel={() => setMoved({})}
+        style={[styles.card, { borderColor: isDragged ? primary : cardSecondary }]}
+      >
         <EffectItemTitle
           step={effect}
           shown={shown}

@@ -55,7 +55,7 @@ function ChannelRow({ label, channel, shown, onMove, onChoose }: ChannelRowProps
         style={styles.slider}
       />
       <ChannelInput
-        accessibilityLabel={`${label} ${MAXIMUM_RGB_VALUE}`}
+        accessibilityLabel={label}
         inputMode="numeric"
         value={String(shown[channel])}
         onChangeText={(text) => onChoose({ [channel]: readChannel(text) })}
