@@ -34,11 +34,11 @@ const STYLES = `
 * { scrollbar-width: none; }
 .phone-screen { position: fixed; inset: 0; display: flex; flex-direction: column; overflow: hidden; overscroll-behavior: none; }
 .phone-dialog, .phone-lost {
-  font: 16px/1.4 'IBM Plex Sans', system-ui, sans-serif; color: var(--phone-text); background: var(--phone-surface);
+  font: 1rem/1.4 'IBM Plex Sans', system-ui, sans-serif; color: var(--phone-text); background: var(--phone-surface);
 }
 .phone-dialog { box-sizing: border-box; width: min(320px, 86vw); max-height: 86vh; padding: 20px; border: 0; border-radius: 14px; }
 .phone-dialog::backdrop { background: rgb(0 0 0 / 45%); }
-.phone-dialog h2 { margin: 0; font-size: 18px; overflow-wrap: anywhere; }
+.phone-dialog h2 { margin: 0; font-size: 1.125rem; overflow-wrap: anywhere; }
 .phone-dialog p { margin: 8px 0 0; white-space: pre-line; overflow-wrap: anywhere; }
 .phone-dialog-buttons { display: flex; flex-wrap: wrap; justify-content: flex-end; gap: 8px; margin-top: 16px; }
 .phone-dialog button {

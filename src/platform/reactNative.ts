@@ -7,7 +7,7 @@ import { showDialog } from './dialogs';
  */
 export * from 'react-native-web';
 export { RefreshControl } from './RefreshControl';
-export { Text } from './Text';
+export { Animated, Text, TextInput } from './Text';
 
 export const Alert = { alert: showDialog };
 

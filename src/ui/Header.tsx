@@ -7,6 +7,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { readFontScale } from '#/platform/fontScale';
 import { headlineSize } from './headlineSize';
 import { Paragraph } from './Paragraph';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
@@ -44,7 +45,8 @@ export const Header = memo(function Header(props: HeaderProps) {
   const centered = center && styles.center;
   const { width } = useWindowDimensions();
   const usualSize = Fonts.headline.fontSize ?? 30;
-  const size = headlineSize(headline ?? '', width - MARGINS - (weatherInfo ? WEATHER : 0), usualSize);
+  const room = (width - MARGINS - (weatherInfo ? WEATHER : 0)) / readFontScale();
+  const size = headlineSize(headline ?? '', room, usualSize);
   const fitting = size < usualSize && { fontSize: size, lineHeight: Math.round(size * 1.2) };
 
   const headlineBlock = (

@@ -17,6 +17,7 @@ import { ThemeVariants } from '#/core/themes/themeVariants';
 import { getDeviceList } from '#/devices/devicesSlice';
 import { useUpdateQueueLength } from '#/firmware/updateQueueStore';
 import { TabIcon } from '#/icons';
+import { readFontScale } from '#/platform/fontScale';
 import { LazyScreenView } from '#/ui/navigation/LazyScreenView';
 import { createThemedStyles, defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 import { tabScreens } from './screens';
@@ -135,10 +136,15 @@ function useHasNews(): boolean {
   return seen !== (useSelector(getConfig).currentSpotlightVersion ?? 1);
 }
 
+/** As large as the navigator draws it for ordinary texts. */
+const BADGE_SIZE = 18;
+
 function useBadge(count: number): BottomTabNavigationOptions {
   const [, { primary, black }] = useTheme(defaultStyleSheetFactory);
   if (count === 0) return {};
-  return { tabBarBadge: count, tabBarBadgeStyle: { backgroundColor: primary, color: black } };
+  const size = BADGE_SIZE * readFontScale();
+  const shape = { minWidth: size, height: size, borderRadius: size / 2 };
+  return { tabBarBadge: count, tabBarBadgeStyle: { ...shape, backgroundColor: primary, color: black } };
 }
 
 const sheet = createThemedStyles(({ background }) => ({

@@ -1,4 +1,5 @@
 import { Text, View } from 'react-native';
+import { readFontScale } from '#/platform/fontScale';
 import { RowFocusRing } from '#/ui/focusRing';
 import { Gradient } from '#/ui/Gradient';
 import { handlesSidewaysDrags } from '#/ui/gestures';
@@ -8,7 +9,8 @@ import { SLIDER_REACH, type SlidingProps, useSliding } from '#/ui/useSliding';
 import { SLIDER_HEIGHT } from './Slider';
 import { SliderKnob } from './SliderKnob';
 
-const LABEL_WIDTH = 60;
+/** Wide enough for the value in the user's text size. */
+const labelWidth = () => 60 * readFontScale();
 const END = SLIDER_HEIGHT / 2;
 
 export interface CustomSliderProps extends SlidingProps {
@@ -28,7 +30,7 @@ export function CustomSlider({
   ...rest
 }: CustomSliderProps) {
   const [styles, { cardSecondary }] = useTheme(sheet);
-  const sliding = useSliding({ ...rest, min, max, step }, LABEL_WIDTH + END);
+  const sliding = useSliding({ ...rest, min, max, step }, labelWidth() + END);
   const { knob, isSliding, shown } = sliding;
   const value = shown === undefined ? '' : String(Math.round(shown));
 
@@ -68,7 +70,7 @@ const sheet = createThemedStyles(({ size, text }) => ({
   },
   reach: SLIDER_REACH,
   label: {
-    width: LABEL_WIDTH,
+    width: labelWidth(),
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
@@ -90,7 +92,7 @@ const sheet = createThemedStyles(({ size, text }) => ({
     position: 'absolute',
     top: 0,
     bottom: 0,
-    left: LABEL_WIDTH + END,
+    left: labelWidth() + END,
     right: END,
     pointerEvents: 'none',
   },

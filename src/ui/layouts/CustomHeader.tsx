@@ -16,7 +16,8 @@ export const CustomHeader = ({ leftElement, rightElement, topMargin = 0 }: Custo
 
 const styles = StyleSheet.create({
   row: {
-    height: 56,
+    minHeight: 56,
+    paddingVertical: 4,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',

@@ -1,0 +1,20 @@
+import { createRoot } from 'react-dom/client';
+import { Animated, Text, TextInput } from 'react-native';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+
+test('texts follow the size that the user has chosen in the browser', async () => {
+  document.documentElement.style.fontSize = '24px';
+  document.body.innerHTML = '<div id="root"></div>';
+  const style = { fontSize: 10, lineHeight: 12 };
+  createRoot(document.getElementById('root')!).render(
+    <>
+      <Text style={style}>plain</Text>
+      <Animated.Text style={[style, { opacity: new Animated.Value(1) }]}>moving</Animated.Text>
+      <TextInput style={style} accessibilityLabel="typed" />
+    </>,
+  );
+  for (const text of [page.getByText('plain'), page.getByText('moving'), page.getByLabelText('typed')])
+    await expect.element(text).toHaveStyle({ fontSize: '15px', lineHeight: '18px' });
+  document.documentElement.style.fontSize = '';
+});
