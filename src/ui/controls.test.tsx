@@ -298,3 +298,11 @@ test('a hidden sequence of strokes is caught, unless a pause is too long', async
   expect(onAction.mock.calls.join('')).toBe('LRTDLRTD');
   vi.useRealTimers();
 });
+
+test('a toast is an alert only while it can be seen', async () => {
+  const toast = (isVisible: boolean) => renderInKit(<CustomToastInfo text1="News" isVisible={isVisible} />);
+  toast(true);
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  toast(false);
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
