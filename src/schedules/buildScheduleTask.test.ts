@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { ProductIds } from '#/core/productIds';
 import { composeSelectionName } from '#/devices/composeSelectionName';
-import { buildScheduleTask, type TaskChoices } from './buildScheduleTask';
+import { buildScheduleTask, type TaskEditorStates } from './buildScheduleTask';
 
 const device = (localDeviceId: string, productId: string = ProductIds.E27) => ({
   localDeviceId,
@@ -18,7 +18,7 @@ const kitchen = {
 const window = { id: 'g', name: 'Window', type: 'group' as const, devices: [device('A')] };
 
 /** An editor in which everything was touched once. */
-const choices = (productId: string, change: Partial<TaskChoices> = {}): TaskChoices => ({
+const choices = (productId: string, change: Partial<TaskEditorStates> = {}): TaskEditorStates => ({
   lamp: { power: true, brightness: 40, sceneId: 105 },
   vacuum: {
     vacuumCleanerStart: true,
@@ -37,7 +37,7 @@ const choices = (productId: string, change: Partial<TaskChoices> = {}): TaskChoi
   entities: { selectedDevices: [device('A', productId)], selectedRooms: [], selectedDeviceGroups: [] },
   ...change,
 });
-const partsOf = (productId: string, change?: Partial<TaskChoices>) => {
+const partsOf = (productId: string, change?: Partial<TaskEditorStates>) => {
   const { name, devices, rooms, groups, ...parts } = buildScheduleTask(choices(productId, change));
   return parts;
 };

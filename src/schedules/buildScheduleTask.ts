@@ -1,54 +1,27 @@
 import { composeSelectionName } from '#/devices/composeSelectionName';
-import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
-import type { DeviceRecord } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
-import type { Room } from '#/devices/roomsSlice';
 import type {
   AirPuvraTask,
   LampTask,
   ScheduleTask,
   VacuumCleanerTask,
 } from '#/devices/schedules/scheduleTask';
+import type { AirPuvraTaskState } from './taskEditor/airPuvraTaskState';
+import type { EntitySelectionState } from './taskEditor/entitySelectionState';
+import type { LampTaskState } from './taskEditor/lampTaskState';
+import type { VacuumTaskState } from './taskEditor/vacuumTaskState';
 
-export interface LampChoice {
-  power: boolean;
-  brightness?: number;
-  sceneId?: number;
-}
-
-export interface VacuumChoice {
-  vacuumCleanerStart: boolean;
-  vacuumCleanerDockStatus: boolean;
-  vacuumCleanerMode?: number;
-  vacuumCleanerSuctionPower?: number;
-}
-
-export interface AirPuvraChoice {
-  power: boolean;
-  sceneId?: number;
-  runningModeActive: boolean;
-  runningMode?: number;
-  /** Minutes. */
-  duration?: number;
-  powerOffOption: boolean;
-}
-
-export interface EntityChoice {
-  selectedDevices: readonly DeviceRecord[];
-  selectedRooms: readonly Room[];
-  selectedDeviceGroups: readonly DeviceGroup[];
-}
-
-export interface TaskChoices {
-  lamp: LampChoice;
-  vacuum: VacuumChoice;
-  airPuvra: AirPuvraChoice;
-  entities: EntityChoice;
+/** All that an editor holds. */
+export interface TaskEditorStates {
+  lamp: LampTaskState;
+  vacuum: VacuumTaskState;
+  airPuvra: AirPuvraTaskState;
+  entities: EntitySelectionState;
 }
 
 /** The task to store for what the user chose in an editor; the first device decides what it is about. */
-export function buildScheduleTask({ lamp, vacuum, airPuvra, entities }: TaskChoices): ScheduleTask {
+export function buildScheduleTask({ lamp, vacuum, airPuvra, entities }: TaskEditorStates): ScheduleTask {
   const { selectedDevices, selectedRooms, selectedDeviceGroups } = entities;
   const type = getDeviceTypeId(selectedDevices[0]?.productId);
   return {
@@ -62,19 +35,19 @@ export function buildScheduleTask({ lamp, vacuum, airPuvra, entities }: TaskChoi
   };
 }
 
-const buildLampTask = ({ power, brightness, sceneId }: LampChoice): LampTask => ({
+const buildLampTask = ({ power, brightness, sceneId }: LampTaskState): LampTask => ({
   power,
   brightness: (power && brightness) || 0,
   sceneId: (power && sceneId) || 0,
 });
 
-function buildVacuumTask(choice: VacuumChoice): VacuumCleanerTask {
+function buildVacuumTask(choice: VacuumTaskState): VacuumCleanerTask {
   const { vacuumCleanerStart: start, vacuumCleanerMode: mode, vacuumCleanerSuctionPower: power } = choice;
   if (choice.vacuumCleanerDockStatus) return { dock: true };
   return { start, ...(start && mode && { mode }), ...(start && power && { suctionPower: power }) };
 }
 
-function buildAirPuvraTask(choice: AirPuvraChoice): AirPuvraTask {
+function buildAirPuvraTask(choice: AirPuvraTaskState): AirPuvraTask {
   const { power, sceneId, runningModeActive, runningMode, duration, powerOffOption } = choice;
   if (!power) return { power, sceneId: 0, runningModeActive: false, powerOffOption: false };
   return {

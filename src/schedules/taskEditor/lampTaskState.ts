@@ -1,0 +1,104 @@
+import type { NamedColour, TemperaturePreset } from '#/core/appConfig/AppConfig';
+import { rgbToHex } from '#/core/colors/colorTexts';
+import { DefaultBrightness } from '#/devices/defaults';
+import { DevicePowerStatus } from '#/devices/products/deviceTypes';
+import type { DeviceServiceState } from '#/devices/schedules/automation';
+import { fieldsOf } from './fieldActions';
+import { getEditedDevices, TaskEditLocation, type TaskEditParams } from './taskEdit';
+
+/** What lamps are to do, while it is being edited. */
+export interface LampTaskState {
+  power: boolean;
+  /** Percent. */
+  brightness?: number;
+  /** Whether the brightness counts. Absent where it always does. */
+  brightnessActive?: boolean;
+  sceneId?: number;
+  temperatureId?: number;
+  colorId?: number;
+  /** Milliseconds. */
+  fadeIn?: number;
+  /** Milliseconds. */
+  fadeOut?: number;
+  /** Kept for an action that has one; it cannot be changed. */
+  option?: DeviceServiceState['option'];
+  optionActive?: boolean;
+}
+
+export const LampTaskActionVariants = {
+  SET_POWER_STATE: 'setPowerState',
+  SET_BRIGHTNESS: 'setBrightness',
+  SET_BRIGHTNESS_ACTIVE: 'setBrightnessActive',
+  SET_SCENE_ID: 'setSceneId',
+  SET_TEMPERATURE_ID: 'setTemperatureId',
+  SET_COLOR_ID: 'setColorId',
+  SET_FADE_IN: 'setFadeIn',
+  SET_FADE_OUT: 'setFadeOut',
+  SET_OPTION: 'setOption',
+  SET_OPTION_ACTIVE: 'setOptionActive',
+} as const;
+
+const { reducer, actionOf } = fieldsOf<LampTaskState>()({
+  setPowerState: 'power',
+  setBrightness: 'brightness',
+  setBrightnessActive: 'brightnessActive',
+  setSceneId: 'sceneId',
+  setTemperatureId: 'temperatureId',
+  setColorId: 'colorId',
+  setFadeIn: 'fadeIn',
+  setFadeOut: 'fadeOut',
+  setOption: 'option',
+  setOptionActive: 'optionActive',
+});
+
+export const lampReducer = reducer;
+
+export const lampActions = {
+  setPower: actionOf(LampTaskActionVariants.SET_POWER_STATE),
+  setBrightness: actionOf(LampTaskActionVariants.SET_BRIGHTNESS),
+  setBrightnessActive: actionOf(LampTaskActionVariants.SET_BRIGHTNESS_ACTIVE),
+  setSceneId: actionOf(LampTaskActionVariants.SET_SCENE_ID),
+  setTemperatureId: actionOf(LampTaskActionVariants.SET_TEMPERATURE_ID),
+  setColorId: actionOf(LampTaskActionVariants.SET_COLOR_ID),
+  setFadeIn: actionOf(LampTaskActionVariants.SET_FADE_IN),
+  setFadeOut: actionOf(LampTaskActionVariants.SET_FADE_OUT),
+  setOption: actionOf(LampTaskActionVariants.SET_OPTION),
+  setOptionActive: actionOf(LampTaskActionVariants.SET_OPTION_ACTIVE),
+};
+
+export const DEFAULT_BRIGHTNESS = DefaultBrightness.percentage;
+
+/** An action without an option of its own. */
+const DEFAULT_OPTION = { offset: '60', status: DevicePowerStatus.OFF };
+
+export function generateLampInitialState(
+  location: TaskEditLocation,
+  params: TaskEditParams,
+  colors: readonly NamedColour[],
+  temperatures: readonly TemperaturePreset[],
+): LampTaskState {
+  if (location === TaskEditLocation.EDIT_TASK) {
+    const { power = true, brightness, sceneId } = params.task?.lampTask ?? {};
+    return { power, brightness: brightness || DEFAULT_BRIGHTNESS, sceneId: sceneId || undefined };
+  }
+  if (location === TaskEditLocation.SIRI)
+    return { power: true, brightness: DEFAULT_BRIGHTNESS, brightnessActive: false };
+
+  const state = getEditedDevices(location, params)?.service.state ?? {};
+  const { status, brightness, sceneId, temperature, fade, option } = state;
+  const color = rgbToHex(state.color);
+  return {
+    power: !status || status === DevicePowerStatus.ON,
+    brightness: brightness?.percentage ?? DEFAULT_BRIGHTNESS,
+    brightnessActive: Boolean(brightness),
+    sceneId: sceneId || undefined,
+    temperatureId: temperatures.find(({ kelvin }) => kelvin === temperature)?.id,
+    colorId: colors.find((preset) => preset.color.toLowerCase() === color)?.id,
+    ...(location === TaskEditLocation.AUTOMATION_EDIT_ACTION && {
+      fadeIn: fade?.in ?? 0,
+      fadeOut: fade?.out ?? 0,
+      option: option ?? DEFAULT_OPTION,
+      optionActive: Boolean(option),
+    }),
+  };
+}
