@@ -48,6 +48,7 @@ export const modalScreens: Screens = {
     () => import('#/account/natureSounds/SelectSoundScreen'),
     'SelectSoundScreen',
   ),
+  [ModalRoute.EDIT_TASK]: lazyScreen(() => import('#/schedules/EditTaskScreen'), 'EditTaskScreen'),
   [ModalRoute.SELECT_DEVICES]: lazyScreen(
     () => import('#/screens/selection/SelectDevicesScreen'),
     'SelectDevicesScreen',

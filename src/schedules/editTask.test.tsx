@@ -1,0 +1,75 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { TestScreens } from '#/control/testing/TestScreens';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import { EditTaskScreen } from './EditTaskScreen';
+import { TaskItem } from './TaskItem';
+
+vi.mock('#/communication/cloud/socket/socket');
+
+const screenAtSubmit = vi.fn();
+const task: ScheduleTask = {
+  name: 'lamp',
+  devices: ['lamp'],
+  rooms: [],
+  groups: [],
+  lampTask: { power: true, brightness: 20, sceneId: 0 },
+};
+const removeTask = vi.fn();
+
+const openTask = () => navigate(ModalRoute.EDIT_TASK, { task, handleRemoveTask: removeTask });
+const Form = () => <TaskItem task={task} onPress={openTask} handleRemoveTask={removeTask} />;
+const screens = {
+  Form,
+  [ModalRoute.EDIT_TASK]: EditTaskScreen,
+  // Stands in for the list of devices.
+  [ModalRoute.SELECT_DEVICES]: () => null,
+};
+
+let home: ReturnType<typeof openTestControls>;
+beforeEach(async () => {
+  vi.clearAllMocks();
+  home = openTestControls();
+  home.addDevice('lamp', {});
+  home.show(<TestScreens screens={screens} />);
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+const openScreen = () => navigationRef.getCurrentRoute()?.name;
+
+test('a new task is saved once its devices are chosen, and the form has it when the screen is closed', async () => {
+  const handleSubmitTask = vi.fn(() => screenAtSubmit(openScreen()));
+  navigate(ModalRoute.EDIT_TASK, { handleSubmitTask, alreadyTaskedDevices: ['other'], mainRoute: 'routine' });
+  await expect.element(button('Save task')).toBeDisabled();
+  await expect.element(button('Remove')).not.toBeInTheDocument();
+  await userEvent.click(page.getByRole('button', { name: 'please select' }));
+  const params = navigationRef.getCurrentRoute()!.params as Record<string, (list: unknown[]) => void>;
+  expect(params).toMatchObject({
+    alreadyTaskedDevices: ['other'],
+    mainRoute: 'routine',
+    multipleTypeOfDeviceSelectionDisabled: true,
+  });
+  params.handleSelectDevices!([home.store.getState().devices.lamp]);
+  navigationRef.goBack();
+  await userEvent.dblClick(button('Save task'));
+  expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith({
+    ...task,
+    lampTask: { power: true, brightness: 50, sceneId: 0 },
+  });
+  expect(screenAtSubmit).toHaveBeenCalledExactlyOnceWith('Form');
+});
+
+test('a task opens from its row as it was saved, and goes only after a question', async () => {
+  await userEvent.click(page.getByRole('button', { name: 'Brightness: 20%' }));
+  await expect.element(page.getByRole('slider')).toHaveTextContent('20%');
+  await userEvent.click(button('Remove'));
+  await userEvent.click(button('No'));
+  expect([removeTask.mock.calls.length, openScreen()]).toEqual([0, ModalRoute.EDIT_TASK]);
+  await userEvent.click(button('Remove'));
+  await userEvent.click(button('Yes'));
+  expect([removeTask.mock.calls.length, openScreen()]).toEqual([1, 'Form']);
+});

@@ -1,0 +1,193 @@
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { useSelector } from 'react-redux';
+import { BrightnessComponent } from '#/control/lamps/BrightnessComponent';
+import { useScenesColor } from '#/control/lamps/scenes';
+import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
+import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { getEffectById } from '#/devices/effects/effectsSlice';
+import { features } from '#/devices/products/features';
+import { useDeviceGroupFeatures } from '#/devices/products/useDeviceFeatures';
+import { useLocalText } from '#/i18n/useLocalText';
+import { TaskForLamp } from '#/icons';
+import { Label } from '#/ui/Label';
+import { Toggle } from '#/ui/Toggle';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import type { EntitySelectionState } from './entitySelectionState';
+import { FadeRow } from './FadeRow';
+import type { FieldDispatch } from './fieldActions';
+import { getLampCapabilities } from './lampCapabilities';
+import { DEFAULT_BRIGHTNESS, type LampTaskState, lampActions } from './lampTaskState';
+import { TaskChoice, TaskSectionContainer, TaskSwitch } from './TaskSectionContainer';
+import { TaskEditLocation } from './taskEdit';
+
+interface LampTasksSectionProps {
+  state: LampTaskState;
+  dispatch: FieldDispatch;
+  entityState: EntitySelectionState;
+  location: TaskEditLocation;
+  title: string;
+  /** Stands above the colours, whites and scenes to choose from. */
+  overline?: string;
+}
+
+/** Whether lamps shine, how brightly, and in which colour, white or scene. */
+export function LampTasksSection(props: LampTasksSectionProps) {
+  const { state, dispatch, entityState, location, title } = props;
+  const { power, fadeIn, fadeOut } = state;
+  const { t } = useTranslation();
+  const [, { text, card }] = useTheme(sheet);
+  const isTask = location === TaskEditLocation.EDIT_TASK;
+  const { lamps } = getLampCapabilities(entityState.selectedDevices);
+  const canFade = useDeviceGroupFeatures(lamps, features.FADE_IN_FADE_OUT);
+  const isFading = canFade && location === TaskEditLocation.AUTOMATION_EDIT_ACTION;
+
+  const changePower = () => {
+    if (power) {
+      dispatch(lampActions.setSceneId(undefined));
+      if (isTask) dispatch(lampActions.setBrightness(undefined));
+      else {
+        dispatch(lampActions.setColorId(undefined));
+        dispatch(lampActions.setTemperatureId(undefined));
+      }
+    } else if (isTask) dispatch(lampActions.setBrightness(DEFAULT_BRIGHTNESS));
+    dispatch(lampActions.setPower(!power));
+  };
+
+  return (
+    <TaskSectionContainer title={title} icon={<TaskForLamp iconColor={text} cardColor={card} />}>
+      <TaskSwitch label={t('tasks:power_label')} value={power} onChange={changePower} />
+      {power && isFading && (
+        <FadeRow
+          direction="in"
+          value={fadeIn}
+          onChange={(duration) => dispatch(lampActions.setFadeIn(duration))}
+        />
+      )}
+      {power && <BrightnessBox {...props} />}
+      {power && <LightChoices {...props} />}
+      {!power && isFading && (
+        <FadeRow
+          direction="out"
+          value={fadeOut}
+          onChange={(duration) => dispatch(lampActions.setFadeOut(duration))}
+        />
+      )}
+    </TaskSectionContainer>
+  );
+}
+
+function BrightnessBox({ state, dispatch, location }: LampTasksSectionProps) {
+  const { brightness, brightnessActive, sceneId, colorId, temperatureId } = state;
+  const { t } = useTranslation();
+  const [styles, { card, primary }] = useTheme(sheet);
+  const { colors, temperatures } = useConfigColorsAndTemperatures();
+  const white = temperatures.find(({ id }) => id === temperatureId);
+  const color =
+    useScenesColor(sceneId) ??
+    colors.find(({ id }) => id === colorId)?.color ??
+    (white ? getColorByKelvin(white.kelvin) : primary);
+  const name = t('device:brightness');
+  return (
+    <View style={styles.brightness}>
+      <View style={styles.heading}>
+        <Label text={name} />
+        {brightnessActive !== undefined && (
+          <Toggle
+            accessibilityLabel={name}
+            value={brightnessActive}
+            onChange={() => dispatch(lampActions.setBrightnessActive(!brightnessActive))}
+          />
+        )}
+      </View>
+      {(location === TaskEditLocation.EDIT_TASK || brightnessActive) && (
+        <BrightnessComponent
+          accessibilityLabel={name}
+          value={brightness}
+          gradientStart={card}
+          gradientEnd={color}
+          sliderColors={{ knob: card, knobBorder: card }}
+          onChange={(next) => dispatch(lampActions.setBrightness(next))}
+        />
+      )}
+    </View>
+  );
+}
+
+/** One of the three at most: what has been chosen hides the others. */
+function LightChoices({ state, dispatch, entityState, location, overline }: LampTasksSectionProps) {
+  const { colorId, temperatureId, sceneId } = state;
+  const { t } = useTranslation();
+  const localText = useLocalText();
+  const { colors, temperatures } = useConfigColorsAndTemperatures();
+  const scene = useSelector(getEffectById(sceneId));
+  const { isColorCapable, isAllDevicesRgb, someDevicesLedShield, isAllDevicesG95, isAllDevicesOther } =
+    getLampCapabilities(entityState.selectedDevices);
+  const hasColors = location !== TaskEditLocation.EDIT_TASK;
+  const header = { overline };
+  const labelOf = (
+    presets: readonly { id: number; label: Parameters<typeof localText>[0] }[],
+    id: number,
+  ) => {
+    const preset = presets.find((each) => each.id === id);
+    return preset ? localText(preset.label) : '';
+  };
+
+  return (
+    <>
+      {hasColors && !sceneId && !temperatureId && isColorCapable && (
+        <TaskChoice
+          label={t('tasks:color_label')}
+          chosen={colorId ? labelOf(colors, colorId) : undefined}
+          onPress={() =>
+            navigate(ModalRoute.SELECT_COLOR, {
+              header,
+              selectedColor: colorId,
+              handleSelectColor: (id) => dispatch(lampActions.setColorId(id)),
+            })
+          }
+          onClear={() => dispatch(lampActions.setColorId(undefined))}
+        />
+      )}
+      {hasColors && !sceneId && !colorId && !someDevicesLedShield && (
+        <TaskChoice
+          label={t('tasks:color_temperature_label')}
+          chosen={temperatureId ? labelOf(temperatures, temperatureId) : undefined}
+          onPress={() =>
+            navigate(ModalRoute.SELECT_COLOR_TEMPERATURE, {
+              header,
+              selectedColorTemperature: temperatureId,
+              handleSelectColorTemperature: (id) => dispatch(lampActions.setTemperatureId(id)),
+              isAllDevicesG95,
+              isAllDevicesOther,
+            })
+          }
+          onClear={() => dispatch(lampActions.setTemperatureId(undefined))}
+        />
+      )}
+      {!colorId && !temperatureId && (
+        <TaskChoice
+          label={t('tasks:scene_label')}
+          chosen={sceneId ? (scene?.label ?? '') : undefined}
+          onPress={() =>
+            navigate(ModalRoute.SELECT_SCENE, {
+              header,
+              selectedScene: sceneId,
+              handleSelectScene: (id) => dispatch(lampActions.setSceneId(id)),
+              isAllDevicesRgb,
+              someDevicesLedShield,
+            })
+          }
+          onClear={() => dispatch(lampActions.setSceneId(undefined))}
+        />
+      )}
+    </>
+  );
+}
+
+const sheet = createThemedStyles(({ brightness, size }) => ({
+  brightness: { gap: size.m, padding: size.l, borderTopWidth: 1, borderTopColor: brightness },
+  heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+}));

@@ -1,0 +1,98 @@
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+import { Select, UtilClose } from '#/icons';
+import { Box } from '#/ui/Box';
+import { Label } from '#/ui/Label';
+import { ListItem, type ListItemProps } from '#/ui/ListItem';
+import { Toggle } from '#/ui/Toggle';
+import { Touchable } from '#/ui/Touchable';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+
+interface TaskSectionContainerProps {
+  title: string;
+  icon: ReactNode;
+  children?: ReactNode;
+}
+
+/** All that can be said to devices of one kind. */
+export function TaskSectionContainer({ title, icon, children }: TaskSectionContainerProps) {
+  const [styles] = useTheme(sheet);
+  return (
+    <Box style={styles.section}>
+      <View style={styles.title}>
+        {icon}
+        <Label text={title} style={styles.titleText} />
+      </View>
+      {children}
+    </Box>
+  );
+}
+
+export function TaskRow(props: ListItemProps) {
+  const [styles] = useTheme(sheet);
+  return <ListItem {...props} style={styles.row} />;
+}
+
+interface TaskSwitchProps {
+  label: string;
+  value: boolean;
+  onChange(value: boolean): void;
+}
+
+export const TaskSwitch = ({ label, value, onChange }: TaskSwitchProps) => (
+  <TaskRow label={label} rightElement={<Toggle value={value} onChange={onChange} />} />
+);
+
+interface TaskChoiceProps {
+  label: string;
+  /** What has been chosen; absent while nothing is. */
+  chosen?: string;
+  onPress(): void;
+  onClear(): void;
+}
+
+/** Leads to a screen of choices, and takes the choice back. */
+export function TaskChoice({ label, chosen, onPress, onClear }: TaskChoiceProps) {
+  const [styles, { disabled, red, card }] = useTheme(sheet);
+  const isChosen = chosen !== undefined;
+  return (
+    <View>
+      <TaskRow
+        label={label}
+        rightElement={
+          isChosen ? (
+            <Label small text={chosen} numberOfLines={1} style={styles.chosen} />
+          ) : (
+            <Select iconColor={disabled} />
+          )
+        }
+        onPress={onPress}
+      />
+      {isChosen && (
+        // Beside the row, since a button must not lie inside another one.
+        <View style={styles.clear}>
+          <Touchable accessibilityLabel={`delete ${chosen}`} onPress={onClear} reach={8}>
+            <UtilClose size={28} iconColor={red} backgroundColor={card} />
+          </Touchable>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ accent, brightness, size }) => ({
+  section: { flexDirection: 'column', padding: 0, overflow: 'hidden', borderRadius: size.borderRadius },
+  title: { flexDirection: 'row', alignItems: 'center', gap: size.m, padding: size.l },
+  titleText: { flex: 1 },
+  // The card below has the colour, which may let the theme's picture through.
+  row: {
+    minHeight: 56,
+    paddingVertical: size.m,
+    borderRadius: 0,
+    backgroundColor: 'transparent',
+    borderTopWidth: 1,
+    borderTopColor: brightness,
+  },
+  chosen: { flexShrink: 1, maxWidth: '60%', marginRight: 36, color: accent },
+  clear: { position: 'absolute', top: 0, bottom: 0, right: size.l, justifyContent: 'center' },
+}));
