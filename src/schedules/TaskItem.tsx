@@ -39,6 +39,7 @@ export function TaskItem({ task, onPress, handleRemoveTask }: TaskItemProps) {
         label={task.name}
         subLabel={describeTask(task, effects, t)}
         subLabelNumberOfLines={1}
+        subLabelStyle={styles.summary}
         hint={task.name}
         icon={usualProduct && <ProductIcon productId={productId ?? usualProduct} />}
         onPress={onPress}
@@ -54,4 +55,7 @@ function getUsualProduct({ lampTask, vacuumCleanerTask, airPuvraTask }: Schedule
   return airPuvraTask && ProductIds.AIR_PUVRA;
 }
 
-const sheet = createThemedStyles(({ red }) => ({ remove: { backgroundColor: red } }));
+const sheet = createThemedStyles(({ red }) => ({
+  remove: { backgroundColor: red },
+  summary: { fontSize: 12, letterSpacing: 0, textTransform: 'none' },
+}));
