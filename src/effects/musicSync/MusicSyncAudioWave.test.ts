@@ -1,0 +1,59 @@
+import { describe, expect, it } from 'vitest';
+import { ColorModes } from '#/devices/effects/musicSyncSlice';
+import { encodeColorDatagram } from './colorDatagram';
+import { createAudioWaveform, MusicSyncAudioWave } from './MusicSyncAudioWave';
+
+/** A block as the microphone delivers it. */
+function tone(hertz: number, loudness = 1): Float64Array {
+  const block = new DataView(new ArrayBuffer(2048));
+  for (let sample = 0; sample < 1024; sample++) {
+    const value = loudness * Math.sin((2 * Math.PI * hertz * sample) / 12_288);
+    block.setInt16(sample * 2, Math.round(value * 32_767), true);
+  }
+  return createAudioWaveform(new Uint8Array(block.buffer));
+}
+
+describe('the colour of a sound', () => {
+  it.each([
+    { mode: ColorModes.PARTY, hertz: 1200, datagram: [2, 5, 63, 77, 0] },
+    { mode: ColorModes.ROMANTIC, hertz: 1200, datagram: [2, 5, 64, 0, 77] },
+    { mode: ColorModes.PARTY, hertz: 3000, datagram: [2, 5, 0, 77, 71] },
+  ])('follows its pitch: $hertz Hz in mode $mode', ({ mode, hertz, datagram }) => {
+    const color = new MusicSyncAudioWave().update(tone(hertz), mode);
+    expect(color.maxFrequency).toBe(hertz);
+    expect(color.lastMagnitudeValue).toBeCloseTo(512, 0);
+    expect([...encodeColorDatagram(color.calculatedColor)]).toEqual(datagram);
+  });
+
+  it('grows brighter with the loudness, but not for a hum', () => {
+    const levels = (hertz: number) => {
+      const wave = new MusicSyncAudioWave();
+      return [0.1, 0.2, 0.4].map((loudness) => wave.update(tone(hertz, loudness), ColorModes.PARTY).hueValue);
+    };
+    const [first, second, third] = levels(1200);
+    expect(first).toBe(0.3);
+    expect(second).toBeCloseTo(0.6, 2);
+    expect(third).toBe(1);
+    expect(levels(60)).toEqual([0.3, 0.3, 0.3]);
+  });
+
+  it('stays as it is while a tone holds, and through silence', () => {
+    const wave = new MusicSyncAudioWave();
+    const repeats = [0, 1, 1, 0, 0].map(
+      (loudness) => wave.update(tone(1200, loudness), ColorModes.PARTY).isEqualWithPrev,
+    );
+    expect(repeats).toEqual([true, false, true, false, true]);
+    expect(wave.getAudioColor()).toMatchObject({ lowSignal: true, hueValue: 0.3, maxFrequency: 0 });
+  });
+
+  it('is silence up to the sensitivity, which can change meanwhile', () => {
+    const wave = new MusicSyncAudioWave(4);
+    expect(wave.update(tone(1200, 3 / 512), ColorModes.PARTY).lowSignal).toBe(true);
+    wave.audioStreamSensitivity = 2.5;
+    expect(wave.update(tone(1200, 3 / 512), ColorModes.PARTY).lowSignal).toBe(false);
+  });
+
+  it('refuses half a block', () => {
+    expect(() => createAudioWaveform(new Uint8Array(1024))).toThrow(RangeError);
+  });
+});
