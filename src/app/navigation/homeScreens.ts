@@ -35,5 +35,9 @@ export const homeScreens: Screens = {
     () => import('#/screens/appliances/vacuum/NotificationsScreen'),
     'NotificationsScreen',
   ),
+  [DeviceSettingsRoute.MUSIC_SYNC_ADVANCE_SETTINGS]: lazyScreen(
+    () => import('#/screens/musicSync/MusicSyncDeviceScreens'),
+    'MusicSyncDeviceAdvanceSettings',
+  ),
   [RoomRoute.INFORMATION]: lazyScreen(() => import('#/screens/debug/InformationScreen'), 'InformationScreen'),
 };

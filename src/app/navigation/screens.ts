@@ -61,6 +61,10 @@ export const modalScreens: Screens = {
     () => import('#/screens/selection/SelectSceneIconScreen'),
     'SelectSceneIconScreen',
   ),
+  [ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT]: lazyScreen(
+    () => import('#/screens/musicSync/MusicSyncDeviceScreens'),
+    'MusicSyncDeviceAdvanceSettingsShortcutScreen',
+  ),
   [ModalRoute.LIST]: lazyScreen(() => import('#/screens/ListScreen'), 'ListScreen'),
   [ModalRoute.ADD_ROOM]: lazyScreen(
     () => import('#/screens/home/rooms/AddNewRoomScreen'),

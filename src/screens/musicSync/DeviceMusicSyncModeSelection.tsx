@@ -1,0 +1,64 @@
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { useDeviceState } from '#/control/useDeviceState';
+import { type ExternalConfig, type MusicSyncMode, MusicSyncModes } from '#/devices/externalConfig';
+import { EXTERNAL_TRAIT_ID } from '#/devices/products/traitIds';
+import { Divider } from '#/ui/Divider';
+import { Dropdown, useDropdownToggle } from '#/ui/Dropdown';
+import { Label } from '#/ui/Label';
+import { ListItem } from '#/ui/ListItem';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+
+const labels: Record<MusicSyncMode, string> = {
+  [MusicSyncModes.E131]: 'music_sync:music_sync_e131',
+  [MusicSyncModes.UDP]: 'music_sync:music_sync_udp',
+  [MusicSyncModes.OFF]: 'music_sync:music_sync_off',
+};
+const modes = Object.keys(labels) as MusicSyncMode[];
+
+export function DeviceMusicSyncModeSelection({ localDeviceId }: { localDeviceId: string }) {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const [external, setExternal] = useDeviceState<ExternalConfig | undefined>(
+    localDeviceId,
+    EXTERNAL_TRAIT_ID,
+    undefined,
+  );
+  const current = external?.mode ?? MusicSyncModes.OFF;
+  return (
+    <View style={styles.selection}>
+      <Label secondary text={t('music_sync:music_sync_method')} />
+      <Dropdown animationDuration={0} header={t(labels[current])} expandedStateHeader={t('common:select')}>
+        <Divider matchParentWidth />
+        <MusicSyncModeList
+          current={current}
+          // Port and channel are the device's: without its own word on them there is nothing to change.
+          onSelect={(mode) => external && void setExternal({ ...external, mode })}
+        />
+      </Dropdown>
+    </View>
+  );
+}
+
+interface MusicSyncModeListProps {
+  current: MusicSyncMode;
+  onSelect(mode: MusicSyncMode): void;
+}
+
+function MusicSyncModeList({ current, onSelect }: MusicSyncModeListProps) {
+  const { t } = useTranslation();
+  const close = useDropdownToggle();
+  return modes.map((mode) => (
+    <ListItem
+      key={mode}
+      label={t(labels[mode])}
+      active={mode === current}
+      onPress={() => {
+        onSelect(mode);
+        close();
+      }}
+    />
+  ));
+}
+
+const sheet = createThemedStyles(({ size }) => ({ selection: { gap: size.s } }));

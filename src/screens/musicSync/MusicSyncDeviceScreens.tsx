@@ -1,0 +1,47 @@
+import { type RouteProp, useRoute } from '@react-navigation/native';
+import type { AppScreens } from '#/core/navigation/navigation';
+import { DeviceSettingsRoute, ModalRoute } from '#/core/navigation/routes';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { MusicSyncAdvanceSettingsView } from './MusicSyncAdvanceSettingsView';
+
+const { MUSIC_SYNC_ADVANCE_SETTINGS } = DeviceSettingsRoute;
+const { MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT } = ModalRoute;
+
+declare module '#/core/navigation/navigation' {
+  interface ScreenParams {
+    [MUSIC_SYNC_ADVANCE_SETTINGS]: { entity: DeviceRecord };
+    [MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT]: { device: DeviceRecord };
+  }
+}
+
+const layout = {
+  headerConfig: {
+    variant: 'leftElementOnly',
+    element: preDefinedHeaderCombinations.standardArrow,
+  } satisfies HeaderConfig,
+  screenBehavior: preDefinedScreenBehaviorCombinations.inputOnly,
+};
+
+/** From the settings of a device. */
+export function MusicSyncDeviceAdvanceSettings() {
+  const { params } = useRoute<RouteProp<AppScreens, typeof MUSIC_SYNC_ADVANCE_SETTINGS>>();
+  return (
+    <ScreenLayout {...layout}>
+      <MusicSyncAdvanceSettingsView device={params.entity} />
+    </ScreenLayout>
+  );
+}
+
+/** From the list of devices that follow the music. */
+export function MusicSyncDeviceAdvanceSettingsShortcutScreen() {
+  const { params } = useRoute<RouteProp<AppScreens, typeof MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT>>();
+  return (
+    <ModalLayout {...layout}>
+      <MusicSyncAdvanceSettingsView device={params.device} />
+    </ModalLayout>
+  );
+}
