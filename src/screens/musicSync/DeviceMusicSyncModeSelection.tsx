@@ -29,7 +29,9 @@ export function DeviceMusicSyncModeSelection({ localDeviceId }: { localDeviceId:
     <View style={styles.selection}>
       <Label secondary text={t('music_sync:music_sync_method')} />
       <Dropdown animationDuration={0} header={t(labels[current])} expandedStateHeader={t('common:select')}>
-        <Divider matchParentWidth />
+        <View style={styles.line}>
+          <Divider matchParentWidth />
+        </View>
         <MusicSyncModeList
           current={current}
           // Port and channel are the device's: without its own word on them there is nothing to change.
@@ -47,12 +49,14 @@ interface MusicSyncModeListProps {
 
 function MusicSyncModeList({ current, onSelect }: MusicSyncModeListProps) {
   const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
   const close = useDropdownToggle();
   return modes.map((mode) => (
     <ListItem
       key={mode}
       label={t(labels[mode])}
       active={mode === current}
+      style={styles.row}
       onPress={() => {
         onSelect(mode);
         close();
@@ -61,4 +65,8 @@ function MusicSyncModeList({ current, onSelect }: MusicSyncModeListProps) {
   ));
 }
 
-const sheet = createThemedStyles(({ size }) => ({ selection: { gap: size.s } }));
+const sheet = createThemedStyles(({ size }) => ({
+  selection: { gap: size.s },
+  line: { height: 1 },
+  row: { paddingHorizontal: 0 },
+}));
