@@ -19,6 +19,8 @@ export interface Behaviour {
   scene(scene: string | null): DeviceState;
   /** What a minute of the home's time changes; `minutes` counts them since the epoch. */
   minute?(state: DeviceState, minutes: number): DeviceState;
+  /** Milliseconds that a change takes when nobody asked for a pace. */
+  pace?(state: DeviceState, message: DeviceState): number;
   /** Brings a worn part back to new. */
   reset?(key: string): DeviceState;
   /** The state in a few words for a person. */

@@ -37,6 +37,14 @@ function follow(state: DeviceState, change: DeviceState): DeviceState {
   return full;
 }
 
+/** Times for this one switching come before the lamp's own, which stay as they are. */
+function pace(state: DeviceState, { status, fade, temp_fade }: DeviceState): number {
+  if (status === undefined || status === state.status) return 0;
+  const times = [state.fade, fade, temp_fade].filter((value) => writes.fade(value));
+  const { in: on = 0, out = 0 } = Object.assign({}, ...times) as { in?: number; out?: number };
+  return status === 'on' ? on : out;
+}
+
 function describe(state: DeviceState): string {
   if (state.status !== 'on') return 'off';
   const words = ['on', `${(state.brightness as { percentage: number }).percentage} %`];
@@ -54,6 +62,7 @@ const lamp: Behaviour = {
   keepsUtc: (hardwareRevision) => hardwareRevision < 2,
   interrupts: ['color', 'temperature', 'mode', 'active_scene', 'status'],
   follow,
+  pace,
   run({ word, numbers: [first = 0] }) {
     if (word === 's') return { status: first === 1 ? 'on' : 'off' };
     if (word === 'gbr') return { brightness: { percentage: Math.round((first * 100) / 255) } };

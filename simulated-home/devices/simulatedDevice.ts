@@ -258,7 +258,9 @@ export class SimulatedDevice implements LinkedDevice {
     if (request.action === 'get') return { type: 'status', ...this.state };
     const { action, change } = request;
     const besides = action === 'set' ? this.#endScript(change) : {};
-    const transitionTime = Number(message.transitionTime ?? 0);
+    const transitionTime = Number(
+      message.transitionTime ?? this.#behaviour.pace?.(this.#memory.state, message) ?? 0,
+    );
     const keys = this.#apply(change, { asker, besides, transitionTime });
     return { type: 'status', ...Object.fromEntries(keys.map((key) => [key, this.#memory.state[key]])) };
   }

@@ -5,17 +5,17 @@ import { getAccountToken } from '#/core/account/accountSlice';
 import { warnS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { joinNames } from '#/devices/composeSelectionName';
-import { deviceGroupActions, getDeviceGroups, getDeviceGroupsForDeviceId } from '#/devices/deviceGroupsSlice';
+import { deviceGroupActions, getDeviceGroupsForDeviceId } from '#/devices/deviceGroupsSlice';
 import type { DeviceRef } from '#/devices/deviceRef';
-import { type DeviceRecord, deviceActions, getDeviceById, removeDeviceSignal } from '#/devices/devicesSlice';
-import { getRoomForDevice, getRooms, roomActions } from '#/devices/roomsSlice';
+import { type DeviceRecord, deviceActions, removeDeviceSignal } from '#/devices/devicesSlice';
+import { getRoomForDevice, roomActions } from '#/devices/roomsSlice';
 import type { Automation } from '#/devices/schedules/automation';
 import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
 import { getRoutines, routineActions } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { getTimers, timerActions } from '#/devices/schedules/timersSlice';
 import { sendReset } from './deviceOperations';
+import { nameOfTask } from './taskNames';
 
 const TAG = 'removeDevice';
 
@@ -77,17 +77,8 @@ const leaveTasks = (tasks: ScheduleTask[], localDeviceId: string): ScheduleTask[
   tasks.map((task) => {
     if (!task.devices.includes(localDeviceId)) return task;
     const devices = task.devices.filter((id) => id !== localDeviceId);
-    return { ...task, devices, name: nameOf({ ...task, devices }) };
+    return { ...task, devices, name: nameOfTask({ ...task, devices }) };
   });
-
-function nameOf({ devices, rooms = [], groups = [] }: ScheduleTask): string {
-  const state = getState();
-  return joinNames(
-    devices.flatMap((id) => getDeviceById(id)(state) ?? []),
-    getRooms(state).filter(({ id }) => rooms.includes(id)),
-    getDeviceGroups(state).filter(({ id }) => groups.includes(id)),
-  );
-}
 
 /** One after the other: each save sends the whole list. */
 async function leaveAutomations({ localDeviceId, name }: DeviceRecord): Promise<void> {

@@ -40,4 +40,40 @@ export const homeScreens: Screens = {
     'MusicSyncDeviceAdvanceSettings',
   ),
   [RoomRoute.INFORMATION]: lazyScreen(() => import('#/screens/debug/InformationScreen'), 'InformationScreen'),
+  [DeviceSettingsRoute.LIGHT_SETTINGS]: lazyScreen(
+    () => import('#/screens/deviceSettings/LightSettingsScreen'),
+    'LightSettingsScreen',
+  ),
+  [DeviceSettingsRoute.VACUUM_SETTINGS]: lazyScreen(
+    () => import('#/screens/appliances/vacuum/VacuumSettingsScreen'),
+    'VacuumSettingsScreen',
+  ),
+  [DeviceSettingsRoute.AIR_PUVRA_SETTINGS]: lazyScreen(
+    () => import('#/screens/appliances/airPuvra/AirPuvraSettingsScreen'),
+    'AirPuvraSettingsScreen',
+  ),
+  [DeviceSettingsRoute.ROOM_SETTINGS]: lazyScreen(
+    () => import('#/screens/deviceSettings/PlaceSettings'),
+    'RoomSettingsScreen',
+  ),
+  [DeviceSettingsRoute.GROUP_SETTINGS]: lazyScreen(
+    () => import('#/screens/deviceSettings/PlaceSettings'),
+    'DeviceGroupSettingsScreen',
+  ),
+  [DeviceSettingsRoute.POWER_ON_BEHAVIOR]: lazyScreen(
+    () => import('#/screens/deviceSettings/PowerOnBehaviorSelectionScreen'),
+    'PowerOnBehaviorSelectionScreen',
+  ),
+  [DeviceSettingsRoute.LENGTH_DETECTION]: lazyScreen(
+    () => import('#/screens/deviceSettings/LedBandixLengthDetectionScreen'),
+    'LedBandixLengthDetectionScreen',
+  ),
+  [DeviceSettingsRoute.MAINTENANCE]: lazyScreen(
+    () => import('#/screens/appliances/vacuum/CareAndMaintenanceScreen'),
+    'CareAndMaintenanceScreen',
+  ),
+  [DeviceSettingsRoute.MAINTENANCE_DETAIL]: lazyScreen(
+    () => import('#/screens/appliances/vacuum/MaintenanceDetailScreen'),
+    'MaintenanceDetailScreen',
+  ),
 };

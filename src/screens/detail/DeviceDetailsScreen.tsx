@@ -1,5 +1,5 @@
-import { type RouteProp, StackActions, useNavigation, useRoute } from '@react-navigation/native';
-import { useEffect, useMemo } from 'react';
+import { type RouteProp, useRoute } from '@react-navigation/native';
+import { useMemo } from 'react';
 import { Keyboard } from 'react-native';
 import { useSelector } from 'react-redux';
 import { ConnectionStatus } from '#/communication/connections/connection';
@@ -15,6 +15,7 @@ import { getDetailWidgets } from '../widgets/getDetailWidgets';
 import { DetailFrame } from './DetailFrame';
 import { DeviceDetailHeader } from './header/DeviceDetailHeader';
 import { createDeviceHeader, headerWithoutSettings } from './settingsHeader';
+import { useLeaveWhen } from './useLeaveWhen';
 
 const dismissKeyboard = () => Keyboard.dismiss();
 
@@ -45,12 +46,4 @@ export function DeviceDetailsScreen() {
       {isDebug && <DebugView entityId={entityId} />}
     </DetailFrame>
   );
-}
-
-/** A removed device takes its settings along, which may lie above this screen. */
-function useLeaveWhen(isGone: boolean) {
-  const navigation = useNavigation();
-  useEffect(() => {
-    if (isGone) navigation.dispatch(StackActions.popToTop());
-  }, [isGone, navigation]);
 }

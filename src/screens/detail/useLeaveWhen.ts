@@ -1,0 +1,10 @@
+import { StackActions, useNavigation } from '@react-navigation/native';
+import { useEffect } from 'react';
+
+/** Back to the home when what a screen shows is gone; its settings, which may lie above, go too. */
+export function useLeaveWhen(isGone: boolean) {
+  const navigation = useNavigation();
+  useEffect(() => {
+    if (isGone) navigation.dispatch(StackActions.popToTop());
+  }, [isGone, navigation]);
+}

@@ -1,0 +1,170 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useSelector } from 'react-redux';
+import { ConnectionStatus, ConnectionType } from '#/communication/connections/connection';
+import {
+  useDeviceConnectionStatus,
+  useDeviceConnectionType,
+} from '#/communication/connections/connectionReaders';
+import { sendReset } from '#/control/deviceOperations';
+import { removeDevice } from '#/control/removeDevice';
+import { useDeviceWifiState } from '#/control/status/useDeviceWifiState';
+import { useDeviceState } from '#/control/useDeviceState';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { DeviceSettingsRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
+import { hasScreen } from '#/core/navigation/screenNames';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import { useAdmin } from '#/core/useAdmin';
+import { type DeviceRecord, deviceActions, getDeviceById } from '#/devices/devicesSlice';
+import { defaultExternalConfig, type ExternalConfig, MusicSyncModes } from '#/devices/externalConfig';
+import { EXTERNAL_TRAIT_ID } from '#/devices/products/traitIds';
+import { useDeviceFeatures } from '#/devices/products/useDeviceFeatures';
+import { getRoomForDevice, getRooms, roomActions } from '#/devices/roomsSlice';
+import type { ListItemProps } from '#/ui/ListItem';
+import { Toggle } from '#/ui/Toggle';
+import { useLeaveWhen } from '../detail/useLeaveWhen';
+
+declare module '#/core/navigation/navigation' {
+  interface ScreenParams {
+    [DeviceSettingsRoute.MUSIC_SYNC_ADVANCE_SETTINGS]: { entity: DeviceRecord };
+  }
+}
+
+/** What the settings of every device begin with: its live record, and the rows that all of them share. */
+export function useDeviceSettings(entity: DeviceRecord) {
+  const { localDeviceId } = entity;
+  const { t } = useTranslation();
+  const device = useSelector(getDeviceById(localDeviceId));
+  const isConnected = useDeviceConnectionStatus(localDeviceId) === ConnectionStatus.connected;
+  useLeaveWhen(!device?.productId);
+  const information: ListItemProps = {
+    label: t('light_settings:technical_informations'),
+    onPress: () => navigate(RoomRoute.INFORMATION, { entity }),
+  };
+  return {
+    device,
+    isConnected,
+    information,
+    room: useRoomRows(localDeviceId),
+    wifi: useWifiRows(device),
+    musicSync: useMusicSyncRows(device, isConnected),
+    removal: useRemovalRows(device ?? entity, isConnected),
+  };
+}
+
+/** A device is in one room at most. */
+function moveToRoom(localDeviceId: string, id: string | undefined): void {
+  const device = getDeviceById(localDeviceId)(getState());
+  if (!device) return;
+  const before = getRoomForDevice(localDeviceId)(getState());
+  if (before) dispatch(roomActions.removeDeviceFromRoom({ id: before.id, device }));
+  if (id !== undefined) dispatch(roomActions.addDeviceToRoom({ id, device }));
+}
+
+function useRoomRows(localDeviceId: string): ListItemProps[] {
+  const { t } = useTranslation();
+  const rooms = useSelector(getRooms);
+  const [roomId, setRoomId] = useState(() => getRoomForDevice(localDeviceId)(getState())?.id);
+  const selected = rooms.find(({ id }) => id === roomId);
+  if (rooms.length === 0) return [];
+  const choice = (label: string, id: string | undefined): ListItemProps => ({
+    label,
+    active: id === selected?.id,
+    onPress() {
+      moveToRoom(localDeviceId, id);
+      setRoomId(id);
+    },
+  });
+  const choose = () =>
+    navigate(ModalRoute.LIST, {
+      header: {
+        center: true,
+        overline: t('room:overline'),
+        headline: t('room:select_room'),
+        paragraph: t('room:paragraph'),
+      },
+      list: [choice(t('room:none'), undefined), ...rooms.map(({ name, id }) => choice(name, id))],
+    });
+  return [
+    { label: t('room:overline'), rightElement: selected?.name ?? t('room:select_room'), onPress: choose },
+  ];
+}
+
+function useWifiRows(device: DeviceRecord | undefined): ListItemProps[] {
+  const { t } = useTranslation();
+  const { wifiSignalStrength } = useDeviceWifiState(device?.localDeviceId ?? '');
+  if (!device || !wifiSignalStrength) return [];
+  const { localDeviceId, isWifiSignalStrengthIndicatorVisible = false } = device;
+  const toggle = () =>
+    void dispatch(
+      deviceActions.updateDevice({
+        localDeviceId,
+        isWifiSignalStrengthIndicatorVisible: !isWifiSignalStrengthIndicatorVisible,
+      }),
+    );
+  return [
+    {
+      label: t('light_settings:show_wifi_strength_indicator'),
+      labelNumberOfLines: 2,
+      rightElement: <Toggle value={isWifiSignalStrengthIndicatorVisible} onChange={toggle} />,
+    },
+  ];
+}
+
+function useMusicSyncRows(device: DeviceRecord | undefined, isConnected: boolean): ListItemProps[] {
+  const { t } = useTranslation();
+  const [external, setExternal] = useDeviceState<ExternalConfig | undefined>(
+    device?.localDeviceId,
+    EXTERNAL_TRAIT_ID,
+    undefined,
+  );
+  const isSupported = useDeviceFeatures(device?.localDeviceId, EXTERNAL_TRAIT_ID);
+  if (!device || !isConnected || !isSupported) return [];
+  const { UDP, E131, OFF } = MusicSyncModes;
+  const isOn = external?.mode === UDP || external?.mode === E131;
+  const toggle = () => void setExternal({ ...(external ?? defaultExternalConfig), mode: isOn ? OFF : UDP });
+  const { MUSIC_SYNC_ADVANCE_SETTINGS } = DeviceSettingsRoute;
+  return [
+    {
+      label: t('music_sync:music_sync_setting'),
+      rightElement: (
+        <Toggle value={isOn} onChange={toggle} accessibilityHint={t('music_sync:music_sync_setting_hint')} />
+      ),
+    },
+    ...(isOn && hasScreen(MUSIC_SYNC_ADVANCE_SETTINGS)
+      ? [
+          {
+            label: t('light_settings:music_sync_advanced_settings'),
+            onPress: () => navigate(MUSIC_SYNC_ADVANCE_SETTINGS, { entity: device }),
+          },
+        ]
+      : []),
+  ];
+}
+
+function useRemovalRows(device: DeviceRecord, isConnected: boolean): ListItemProps[] {
+  const { t } = useTranslation();
+  const { isAdmin } = useAdmin();
+  const isAtHome = useDeviceConnectionType(device.localDeviceId) === ConnectionType.local;
+  const reset: ListItemProps = {
+    label: 'Admin: Reset Device',
+    disabled: !isConnected || !isAtHome,
+    destructive: true,
+    confirmationTitle: device.name,
+    confirmationMessage: 'Do you really want to reset the device?',
+    onPress() {
+      sendReset(device.localDeviceId);
+      navigationRef.dispatch({ type: 'POP_TO_TOP' });
+    },
+  };
+  return [
+    ...(isAdmin ? [reset] : []),
+    {
+      label: t('device:remove_device'),
+      destructive: true,
+      confirmationTitle: device.name,
+      confirmationMessage: t(isConnected ? 'device:confirm_text' : 'device:confirm_text_disconnected'),
+      onPress: () => removeDevice(device),
+    },
+  ];
+}
