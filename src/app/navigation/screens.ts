@@ -18,6 +18,10 @@ export const tabScreens: Screens = {
     () => import('./DevicesGroupsRoomsNavigator'),
     'DevicesGroupsRoomsNavigator',
   ),
+  [Route.AUTOMATIONS_ROUTINES_TIMERS]: lazyScreen(
+    () => import('#/screens/schedules/AutomationRoutineTimerNavigator'),
+    'AutomationRoutineTimerNavigator',
+  ),
   [Route.SETTING]: lazyScreen(() => import('#/account/settings/SettingNavigator'), 'SettingNavigator'),
 };
 

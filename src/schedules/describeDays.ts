@@ -1,0 +1,13 @@
+import type { TFunction } from 'i18next';
+
+const WEEKDAYS = '1,2,3,4,5';
+const WEEKEND = '6,7';
+
+/** The weekdays of a schedule as its row names them: "Every day", "Weekend", "Mo, We". */
+export function describeDays(dayOfWeek: readonly number[], t: TFunction): string {
+  const days = [...dayOfWeek].sort((one, other) => one - other);
+  if (days.length === 7) return t('routine:every_day');
+  if (days.join() === WEEKEND) return t('routine:weekend');
+  if (days.join() === WEEKDAYS) return t('routine:weekdays');
+  return days.map((day) => t(`routine:dayOfWeekShort:${day}`)).join(', ');
+}

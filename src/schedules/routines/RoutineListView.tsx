@@ -1,0 +1,41 @@
+import { useSelector } from 'react-redux';
+import { routineState } from '#/control/routines/routineState';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import { getEffects } from '#/devices/effects/effectsSlice';
+import { getRoutines, type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import { countDevices } from '../countDevices';
+import { ScheduleList } from '../ScheduleList';
+import { RoutineItem } from './RoutineItem';
+
+declare module '#/core/navigation/navigation' {
+  interface ScreenParams {
+    [ModalRoute.EDIT_ROUTINES]: { routineId: number; deviceCount: number };
+  }
+}
+
+export const RoutineListView = () => (
+  <ScheduleList
+    items={useSelector(getRoutines)}
+    renderRow={(routine) => (
+      <RoutineItem
+        routine={routine}
+        handleTogglePress={(isEnabled) => enableRoutine(routine, isEnabled)}
+        onPress={() =>
+          navigate(ModalRoute.EDIT_ROUTINES, {
+            routineId: routine.id,
+            deviceCount: countDevices(routine.tasks),
+          })
+        }
+      />
+    )}
+  />
+);
+
+function enableRoutine(routine: Routine, isEnabled: boolean) {
+  const changed = { ...routine, isEnabled };
+  dispatch(routineActions.updateRoutine(changed));
+  if (isEnabled) routineState.addRoutineToAllDevices(changed, getEffects(getState()));
+  else routineState.deleteRoutineFromAllDevices(changed);
+}

@@ -1,0 +1,17 @@
+import { Route } from '#/core/navigation/routes';
+import { type LazyScreen, lazyScreen } from '#/ui/navigation/lazyScreen';
+
+interface SchedulePage {
+  route: string;
+  title: string;
+  screen: LazyScreen;
+}
+
+/** The pages of the second tab, in the order of its tabs; the first one opens first. */
+export const schedulePages: readonly SchedulePage[] = [
+  {
+    route: Route.ROUTINES,
+    title: 'routine:title',
+    screen: lazyScreen(() => import('#/schedules/routines/RoutinesScreen'), 'RoutinesScreen'),
+  },
+];
