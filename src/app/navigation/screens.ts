@@ -25,10 +25,17 @@ export const tabScreens: Screens = {
   [Route.SETTING]: lazyScreen(() => import('#/account/settings/SettingNavigator'), 'SettingNavigator'),
 };
 
+const helpCenter = () => import('#/screens/onboarding/HelpCenterScreens');
 const selectTiles = () => import('#/screens/selection/SelectTileScreens');
 
 /** Over the tabs; they slide in from the bottom. */
 export const modalScreens: Screens = {
+  [ModalRoute.ONBOARDING]: lazyScreen(
+    () => import('#/screens/onboarding/OnboardingScreen'),
+    'OnboardingScreen',
+  ),
+  [ModalRoute.FACTORY_RESET_INFO]: lazyScreen(helpCenter, 'FactoryResetInfoScreen'),
+  [ModalRoute.FACTORY_RESET_INFO_DETAIL]: lazyScreen(helpCenter, 'FactoryResetInfoDeviceDetailScreen'),
   [ModalRoute.ERROR]: lazyScreen(
     () => import('#/screens/appliances/vacuum/DeviceErrorModal'),
     'DeviceErrorModal',

@@ -10,7 +10,7 @@ export function getFilterKey({ type, value }: ScannedCode): string | undefined {
   return value.split('/c/')[1];
 }
 
-type Result = { isFound: true; filterInfo: FilterInfo } | { isFound: false };
+export type FilterScan = { isFound: true; filterInfo: FilterInfo } | { isFound: false };
 
 /**
  * Binds the filter whose code was scanned to an air purifier. One code is checked at a time: what the
@@ -21,7 +21,7 @@ export function useFilterScan(localDeviceId: string) {
   const [isBusy, setIsBusy] = useState(false);
   const busy = useRef(false);
 
-  async function bind(code: ScannedCode | undefined): Promise<Result> {
+  async function bind(code: ScannedCode | undefined): Promise<FilterScan> {
     const key = code && getFilterKey(code);
     if (key === undefined || !(await checkFilterCode(key))?.success) return { isFound: false };
     const filterInfo = await createRelationWithFilterCodeAndLocalDeviceId(key, localDeviceId);
@@ -30,7 +30,7 @@ export function useFilterScan(localDeviceId: string) {
     return { isFound: true, filterInfo };
   }
 
-  async function scan([code]: readonly ScannedCode[]): Promise<Result | undefined> {
+  async function scan([code]: readonly ScannedCode[]): Promise<FilterScan | undefined> {
     if (busy.current) return undefined;
     busy.current = true;
     setIsBusy(true);

@@ -2,6 +2,15 @@ import { call } from 'redux-saga/effects';
 
 let exchange: Promise<void> | null = null;
 
+function begin<T>(run: () => Promise<T>): Promise<T> {
+  const outcome = run();
+  const ended = () => {
+    exchange = null;
+  };
+  exchange = outcome.then(ended, ended);
+  return outcome;
+}
+
 /**
  * Runs one exchange about the settings document at a time, so that the cloud hears of changes in
  * the order in which they were made, and no answer is older than what the store has learned since.
@@ -9,11 +18,13 @@ let exchange: Promise<void> | null = null;
  */
 export function* inTurn<T>(run: () => Promise<T>) {
   while (exchange) yield call(() => exchange);
-  const outcome = run();
-  const ended = () => {
-    exchange = null;
-  };
-  exchange = outcome.then(ended, ended);
+  const outcome = begin(run);
   const result: T = yield call(() => outcome);
   return result;
+}
+
+/** The same for code outside of sagas. */
+export async function waitForTurn<T>(run: () => Promise<T>): Promise<T> {
+  while (exchange) await exchange;
+  return begin(run);
 }

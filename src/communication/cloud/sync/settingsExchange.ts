@@ -163,19 +163,21 @@ function clearErrors(sent: ReadonlySet<string>): void {
 
 /**
  * Saves the whole home in the cloud. A store that may have missed something reads first: what it
- * lacks, it would delete there.
+ * lacks, it would delete there. Answers whether the cloud has all changes.
  */
-export async function saveSettings(token: string, upload: Upload): Promise<void> {
-  if (!isStillLoggedIn(token)) return;
-  if (upload.isForUnsent && !hasUnsentChanges(getState())) return;
+export async function saveSettings(token: string, upload: Upload): Promise<boolean> {
+  if (!isStillLoggedIn(token)) return false;
+  if (upload.isForUnsent && !hasUnsentChanges(getState())) return true;
   try {
     if (!getSettingsSync(getState()).isCurrent) {
       await readSettings(token);
-      if (!isStillLoggedIn(token)) return;
+      if (!isStillLoggedIn(token)) return false;
       publishSettings();
     }
     await writeSettings(token, upload);
+    return true;
   } catch (error) {
     warnS('syncDataSaga', 'to sync data to cloud', describeFailure(error).message);
+    return false;
   }
 }

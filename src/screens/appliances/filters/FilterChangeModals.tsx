@@ -1,24 +1,17 @@
-import {
-  type RouteProp,
-  StackActions,
-  useIsFocused,
-  useNavigation,
-  useRoute,
-} from '@react-navigation/native';
-import { useEffect, useSyncExternalStore } from 'react';
+import { type RouteProp, StackActions, useNavigation, useRoute } from '@react-navigation/native';
+import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Image, View } from 'react-native';
+import { Image } from 'react-native';
 import { AIR_PUVRA_SCAN_QR_CODE, AIR_PUVRA_SCAN_QR_CODE_ERROR } from '#/animations';
 import { AnimationView } from '#/animations/AnimationView';
-import { useFilterScan } from '#/control/appliances/useFilterScan';
 import { warnS } from '#/core/logging/log';
 import { type AppScreens, navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { getAppPicture } from '#/icons/appPictures';
-import { getAppState, onAppStateChange } from '#/platform/appState';
-import { Camera, requestCameraPermission, useBackCamera } from '#/platform/camera';
+import { requestCameraPermission, useBackCamera } from '#/platform/camera';
 import { Label } from '#/ui/Label';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { FilterCamera } from './FilterCamera';
 import { FilterModal } from './FilterModal';
 
 declare module '#/core/navigation/navigation' {
@@ -56,9 +49,6 @@ export function ScanNowScreen() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const hasCamera = useBackCamera();
-  const isFocused = useIsFocused();
-  const isInFront = useSyncExternalStore(onAppStateChange, getAppState) === 'active';
-  const { isBusy, scan } = useFilterScan(localDeviceId);
   const texts = {
     overline: t('air_puvra:filter_replacement:overline'),
     headline: t('air_puvra:wizard:please_scan_qr_code'),
@@ -67,17 +57,13 @@ export function ScanNowScreen() {
     <FilterModal {...texts} hasHelp={hasCamera}>
       {hasCamera === false && <Label text="No device" style={styles.centred} />}
       {hasCamera && (
-        <View style={styles.camera}>
-          <Camera
-            isActive={isFocused && isInFront && !isBusy}
-            onError={(error) => warnS('ScanNowScreen', 'The camera failed', error)}
-            onCodes={async (codes) => {
-              const result = await scan(codes);
-              if (result?.isFound) navigate(ModalRoute.FILTER_FOUND, { modelNo: result.filterInfo.modelNo });
-              else if (result) navigate(ModalRoute.FILTER_NOT_FOUND);
-            }}
-          />
-        </View>
+        <FilterCamera
+          localDeviceId={localDeviceId}
+          onResult={(result) => {
+            if (result.isFound) navigate(ModalRoute.FILTER_FOUND, { modelNo: result.filterInfo.modelNo });
+            else navigate(ModalRoute.FILTER_NOT_FOUND);
+          }}
+        />
       )}
     </FilterModal>
   );
@@ -119,6 +105,5 @@ export function FilterNotFoundScreen() {
 
 const sheet = createThemedStyles(() => ({
   centred: { alignSelf: 'center' },
-  camera: { height: 300, borderRadius: 20, overflow: 'hidden' },
   filter: { alignSelf: 'center', width: 240, height: 240 },
 }));

@@ -1,0 +1,25 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { Header } from '#/ui/Header';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+
+interface StepLayoutProps extends ComponentProps<typeof Header> {
+  children?: ReactNode;
+}
+
+/** One step of a set-up: its heading, and what belongs to it in a column below. */
+export function StepLayout({ children, ...heading }: StepLayoutProps) {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  return (
+    <>
+      <Header center overline={t('onboarding:title')} {...heading} />
+      <View style={styles.content}>{children}</View>
+    </>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  content: { gap: size.xl, marginBottom: size.xl },
+}));

@@ -1,0 +1,10 @@
+import type { OnboardingContext } from '#/onboarding/onboardingContext';
+import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
+import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
+
+/** What every view of a set-up is given. */
+export interface StepProps {
+  step: OnboardingSteps;
+  context: OnboardingContext;
+  send(event: OnboardingEvents): void;
+}

@@ -1,0 +1,57 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { useTranslation } from 'react-i18next';
+import { DONE } from '#/animations';
+import { AnimationView } from '#/animations/AnimationView';
+import { appActions, getIsVanteriBlackSkinUser, getThemesFromConfig } from '#/core/appSlice';
+import type { AppScreens } from '#/core/navigation/navigation';
+import { RoomRoute, Route } from '#/core/navigation/routes';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import { ThemeVariants } from '#/core/themes/themeVariants';
+import { getDeviceList } from '#/devices/devicesSlice';
+import { Button } from '#/ui/Button';
+import { useThemeManager } from '#/ui/theme/themeManager';
+import { useSkinChange } from '#/ui/theme/useSkinChange';
+import { useUserTask } from '#/ui/useUserTask';
+import { handOver } from './handOver';
+import { StepLayout } from './StepLayout';
+import type { StepProps } from './StepProps';
+
+export function SuccessView({ context }: StepProps) {
+  const { t } = useTranslation();
+  const navigation = useNavigation<NavigationProp<AppScreens>>();
+  const welcomePartner = usePartnerWelcome();
+  const { unit_id, product_id } = context.device;
+  const { run, isBusy } = useUserTask(async () => {
+    await handOver(unit_id);
+    openDevices(navigation);
+    if (product_id.startsWith('@pmr.vanteri.black')) welcomePartner();
+  });
+  return (
+    <StepLayout headline={t('pairing:success_subtitle')} paragraph={t('pairing:success_text')}>
+      <AnimationView source={DONE} style={{ alignSelf: 'center' }} />
+      <Button text={t('onboarding:finish_setup')} loading={isBusy} onPress={() => void run()} />
+    </StepLayout>
+  );
+}
+
+/** Back to the tabs below, not to new ones. */
+function openDevices(navigation: NavigationProp<AppScreens>): void {
+  const params = { screen: Route.DEVICE_GROUP_ROOM, params: { screen: RoomRoute.DEVICES } };
+  navigation.dispatch({
+    type: 'NAVIGATE',
+    payload: { name: Route.TAB, params: { screen: Route.DEVICES_GROUPS_ROOMS, params }, pop: true },
+  });
+}
+
+/** Who has only the partner's devices gets the partner's skin. */
+function usePartnerWelcome(): () => void {
+  const { themeId } = useThemeManager();
+  const changeSkin = useSkinChange();
+  return () => {
+    const { VANTERI } = ThemeVariants;
+    const hasOwnDevices = getDeviceList(getState()).some(({ productId }) => productId.startsWith('@tovra'));
+    const isOffered = getThemesFromConfig(getState()).some(({ id }) => id === VANTERI);
+    if (themeId !== VANTERI && !hasOwnDevices && isOffered) void changeSkin(VANTERI);
+    if (!getIsVanteriBlackSkinUser(getState())) dispatch(appActions.setIsVanteriBlackSkinUser(true));
+  };
+}

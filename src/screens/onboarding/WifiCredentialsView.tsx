@@ -1,0 +1,120 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { z } from 'zod';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import { getPassword, wifiActions } from '#/devices/wifiSlice';
+import { AppForm } from '#/ui/forms/AppForm';
+import { AppFormInput } from '#/ui/forms/AppFormInput';
+import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
+import { useFormContext } from '#/ui/forms/formContext';
+import { ListItem } from '#/ui/ListItem';
+import { Toggle } from '#/ui/Toggle';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { ManualSSIDEnterView } from './ManualSSIDEnterView';
+import { getNetworkChoices } from './networkChoices';
+import { StepLayout } from './StepLayout';
+import type { StepProps } from './StepProps';
+
+const MIN_LENGTH = 8;
+const MAX_LENGTH = 63;
+
+/** Asks for the home network that the device is to join. */
+export function WifiCredentialsView({ context, send }: StepProps) {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const [isRemembered, setIsRemembered] = useState(() => getPassword(getState()) !== '');
+  const flip = () => setIsRemembered(!isRemembered);
+  const schema = z.object({
+    ssid: z.string(t('pairing:credentials_ssid:required')),
+    password: z
+      .string(t('pairing:credentials_password:required'))
+      .min(MIN_LENGTH, t('pairing:credentials_password:min', { min: MIN_LENGTH }))
+      .max(MAX_LENGTH, t('pairing:credentials_password:max', { max: MAX_LENGTH })),
+  });
+
+  function handleSendCredentials({ ssid, password }: z.infer<typeof schema>): void {
+    send({ type: 'ENTER_SSID', data: ssid });
+    send({ type: 'ENTER_PASSWORD', data: password });
+    // A password that stayed would be offered with the next network.
+    dispatch(wifiActions.setWifiCredentials({ ssid, password: isRemembered ? password : '' }));
+    send({ type: 'SUBMIT' });
+  }
+
+  return (
+    <StepLayout headline={t('pairing:subtitle')} paragraph={t('pairing:credentials_instruction')}>
+      <AppForm
+        initialValues={{ ssid: context.ssid, password: context.password }}
+        validationSchema={schema}
+        onSubmit={handleSendCredentials}
+      >
+        <View style={styles.fields}>
+          <NetworkField context={context} send={send} />
+          <AppFormInput
+            name="password"
+            placeholder={t('pairing:credentials_password:title')}
+            accessibilityLabel={t('pairing:credentials_password:title')}
+            secureTextEntry
+            autoCapitalize="none"
+            autoComplete="password"
+            maxLength={MAX_LENGTH}
+            returnKeyType="done"
+            submitOnEnter
+          />
+          <ListItem
+            label={t('pairing:credentials_save')}
+            onPress={flip}
+            rightElement={<Toggle value={isRemembered} onChange={flip} />}
+          />
+        </View>
+        <AppSubmitButton text={t('onboarding:connect_device')} disableWhenInvalid />
+      </AppForm>
+    </StepLayout>
+  );
+}
+
+/** One of the networks that the device hears; its name is typed when it heard none. */
+function NetworkField({ context, send }: Pick<StepProps, 'context' | 'send'>) {
+  const { t } = useTranslation();
+  const { values, setFieldValue } = useFormContext();
+  const label = t('pairing:credentials_ssid:title');
+  if (context.networks.length === 0)
+    return (
+      <AppFormInput
+        name="ssid"
+        placeholder={label}
+        accessibilityLabel={label}
+        autoComplete="off"
+        textContentType="none"
+        returnKeyType="next"
+      />
+    );
+
+  const handleSsidChange = (ssid: string) => {
+    send({ type: 'ENTER_SSID', data: ssid });
+    setFieldValue('ssid', ssid);
+    setFieldValue('password', ''); // it was that of another network
+  };
+  const openList = () =>
+    navigate(ModalRoute.LIST, {
+      header: {
+        center: true,
+        overline: t('onboarding:title'),
+        headline: t('onboarding:select_wifi'),
+        paragraph: t('onboarding:select_wifi_paragraph'),
+      },
+      list: getNetworkChoices(context).map(({ ssid }) => ({
+        label: ssid,
+        active: ssid === context.ssid,
+        onPress: () => handleSsidChange(ssid),
+      })),
+      renderBottomEl: () => <ManualSSIDEnterView handleSsidChange={handleSsidChange} />,
+    });
+  return <ListItem label={label} onPress={openList} rightElement={String(values.ssid ?? '')} />;
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  fields: { gap: size.l },
+}));

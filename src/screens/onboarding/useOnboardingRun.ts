@@ -1,0 +1,45 @@
+import { useNavigation } from '@react-navigation/native';
+import { useEffect, useLayoutEffect, useState } from 'react';
+import Toast from 'react-native-toast-message';
+import { useCloudConnections, useLocalRestConnectionContext } from '#/communication/ConnectionProvider';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
+import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
+import { type OnboardingRun, startOnboarding } from '#/onboarding/startOnboarding';
+
+/** One set-up for as long as the screen is open. Every way out ends it, the back key and a gesture too. */
+export function useOnboardingRun(): OnboardingRun | undefined {
+  const services = { ...useCloudConnections(), ...useLocalRestConnectionContext() };
+  const navigation = useNavigation();
+  const [run, setRun] = useState<OnboardingRun>();
+  useLayoutEffect(() => {
+    const started = startOnboarding({ ...services, showToast: (toast) => Toast.show(toast) });
+    setRun(started);
+    let hasEnded = false;
+    const end = () => {
+      if (hasEnded) return;
+      hasEnded = true;
+      started.end();
+    };
+    // Before the screen has slid away the user may have begun the next one.
+    const stopListening = navigation.addListener('beforeRemove', end);
+    return () => {
+      stopListening();
+      end();
+    };
+  }, [navigation]);
+  return run;
+}
+
+const TELL_MS = 1000;
+
+/** While the run waits for its device it hears of all connections. */
+export function useConnectionReports(step: OnboardingSteps, { actor }: OnboardingRun): void {
+  useEffect(() => {
+    if (step !== 'WAIT_FOR_DEVICE_CONNECTION') return;
+    const tell = () =>
+      actor.send({ type: 'UPDATE_CONNECTIONS', data: useConnectionStore.getState().getConnections() });
+    tell();
+    const telling = setInterval(tell, TELL_MS);
+    return () => clearInterval(telling);
+  }, [step, actor]);
+}
