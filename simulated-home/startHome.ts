@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { Air } from './air/air.ts';
 import { HomeClock } from './clock.ts';
 import { adoptDevice } from './cloud/demoAccount.ts';
+import { watchTriggers } from './cloud/services/automationTriggers.ts';
 import { startCloud } from './cloud/startCloud.ts';
 import { startControl } from './control.ts';
 import { DataFile } from './dataFile.ts';
@@ -56,6 +57,7 @@ export async function startHome({
       log: (line) => log(`Cloud: ${line}`),
     });
     closing.push(() => cloud.close());
+    watchTriggers(cloud, clock);
     // For a phone that is started by itself.
     await writeFile(join(folder, 'cloud.pem'), cloud.certificate);
     const announcer = new ServiceAnnouncer();

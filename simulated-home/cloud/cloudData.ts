@@ -12,8 +12,23 @@ export interface SettingsDocument extends Household {
 /** A rule of the user's. Only what the cloud itself reads is named. */
 export interface Automation {
   id: string;
-  triggers?: { device?: DeviceService }[];
+  name?: string;
+  isEnabled?: boolean;
+  triggers?: AutomationTrigger[];
   actions?: DeviceService[];
+}
+
+/** A time of day, a moment of the sun or a state that devices reach. Monday is 1. */
+export interface AutomationTrigger {
+  timer?: { dayOfWeek: number[]; hour: string; minute: string; timeZone: string };
+  sun?: { latitude: number; longitude: number; timeZone: string; sunRise?: SunShift; sunSet?: SunShift };
+  device?: DeviceService;
+}
+
+interface SunShift {
+  /** Minutes with their sign. */
+  offset: string;
+  dayOfWeek: number[];
 }
 
 /** Devices of one type, and the state that they reach or shall take. */

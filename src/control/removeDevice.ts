@@ -1,7 +1,5 @@
-import { AutomationService } from '#/communication/cloud/api/automationService';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
-import { getAccountToken } from '#/core/account/accountSlice';
 import { warnS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -10,11 +8,12 @@ import type { DeviceRef } from '#/devices/deviceRef';
 import { type DeviceRecord, deviceActions, removeDeviceSignal } from '#/devices/devicesSlice';
 import { getRoomForDevice, roomActions } from '#/devices/roomsSlice';
 import type { Automation } from '#/devices/schedules/automation';
-import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
+import { getAutomations } from '#/devices/schedules/automationsSlice';
 import { getRoutines, routineActions } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { getTimers, timerActions } from '#/devices/schedules/timersSlice';
 import { sendReset } from './deviceOperations';
+import { saveAutomation } from './saveAutomation';
 import { nameOfTask } from './taskNames';
 
 const TAG = 'removeDevice';
@@ -80,39 +79,31 @@ const leaveTasks = (tasks: ScheduleTask[], localDeviceId: string): ScheduleTask[
     return { ...task, devices, name: nameOfTask({ ...task, devices }) };
   });
 
-/** One after the other: each save sends the whole list. */
 async function leaveAutomations({ localDeviceId, name }: DeviceRecord): Promise<void> {
-  const token = getAccountToken(getState());
-  for (const { id } of getAutomations(getState())) {
-    const automations = getAutomations(getState());
-    const automation = automations.find((other) => other.id === id);
-    const changed = automation && leaveAutomation(automation, localDeviceId);
-    if (!changed || changed === automation) continue;
-    const isEmpty = changed.actions.length === 0;
-    const list = isEmpty
-      ? automations.filter((other) => other !== automation)
-      : automations.map((other) => (other === automation ? changed : other));
+  for (const automation of getAutomations(getState())) {
     try {
-      await AutomationService.saveAutomation(token, { automations: list });
-      dispatch(
-        isEmpty ? automationActions.deleteAutomation(id) : automationActions.updateAutomation(changed),
-      );
+      await saveAutomation(automation.id, (stored) => stored && leaveAutomation(stored, localDeviceId));
     } catch {
-      logger.log(
-        TAG,
-        `After ${name} removed, ${automation.name} could not ${isEmpty ? 'removed' : 'updated'}`,
-      );
+      const change = leaveAutomation(automation, localDeviceId) ? 'updated' : 'removed';
+      logger.log(TAG, `After ${name} removed, ${automation.name} could not ${change}`);
     }
   }
 }
 
-/** The automation itself when it does not name the device. A trigger stays even without devices. */
-function leaveAutomation(automation: Automation, localDeviceId: string): Automation {
+/**
+ * The automation itself when it does not name the device, none when nobody is left to act. A trigger
+ * stays even without devices.
+ */
+function leaveAutomation(automation: Automation, localDeviceId: string): Automation | undefined {
   const { triggers, actions } = automation;
   const isNamed = [...triggers.map(({ device }) => device), ...actions].some((devices) =>
     devices?.entityInfo.some((entity) => entity.localDeviceId === localDeviceId),
   );
   if (!isNamed) return automation;
+  const remaining = actions
+    .map((action) => ({ ...action, entityInfo: without(action.entityInfo, localDeviceId) }))
+    .filter(({ entityInfo }) => entityInfo.length > 0);
+  if (remaining.length === 0) return undefined;
   return {
     ...automation,
     triggers: triggers.map((trigger) =>
@@ -123,9 +114,7 @@ function leaveAutomation(automation: Automation, localDeviceId: string): Automat
           }
         : trigger,
     ),
-    actions: actions
-      .map((action) => ({ ...action, entityInfo: without(action.entityInfo, localDeviceId) }))
-      .filter(({ entityInfo }) => entityInfo.length > 0),
+    actions: remaining,
   };
 }
 

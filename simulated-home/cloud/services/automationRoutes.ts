@@ -14,15 +14,41 @@ const Service = z.looseObject({
   entityInfo: z.array(Ref).optional(),
   service: z.looseObject({ state: z.record(z.string(), z.unknown()).optional() }).optional(),
 });
+const days = z.array(z.number());
+const timeZone = z.string().refine(isTimeZone);
+const Shift = z.looseObject({ offset: z.string(), dayOfWeek: days });
+const Trigger = z.looseObject({
+  timer: z.looseObject({ dayOfWeek: days, hour: z.string(), minute: z.string(), timeZone }).optional(),
+  sun: z
+    .looseObject({
+      latitude: z.number(),
+      longitude: z.number(),
+      timeZone,
+      sunRise: Shift.optional(),
+      sunSet: Shift.optional(),
+    })
+    .optional(),
+  device: Service.optional(),
+});
 const Automations = z.object({
   automations: z.array(
     z.looseObject({
       id: z.string(),
-      triggers: z.array(z.looseObject({ device: Service.optional() })).optional(),
+      name: z.string().optional(),
+      isEnabled: z.boolean().optional(),
+      triggers: z.array(Trigger).optional(),
       actions: z.array(Service).optional(),
     }),
   ),
 });
+
+function isTimeZone(timeZone: string): boolean {
+  try {
+    return Boolean(new Intl.DateTimeFormat('en', { timeZone }));
+  } catch {
+    return false;
+  }
+}
 
 export const automationRoutes: readonly Route<Cloud>[] = [
   {

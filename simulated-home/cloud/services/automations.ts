@@ -8,6 +8,8 @@ type Message = Record<string, unknown>;
 /** How devices call what an automation names otherwise. */
 const KEYS: Record<string, string> = { working_mode: 'workingmode', suction_power: 'suction' };
 
+export const deviceKey = (key: string): string => KEYS[key] ?? key;
+
 const SCENE_SLOT = '0';
 
 /** The message by which a device plays an effect, again and again unless it has an end. */
@@ -24,7 +26,7 @@ function playEffect({ id, commands, duration }: Effect): Message {
 
 /** The messages that bring a device into the state that an action describes. */
 function toMessages({ sceneId, option: _, ...state }: Message, effects: Effect[]): Message[] {
-  const wishes = Object.entries(state).map(([key, value]) => [KEYS[key] ?? key, value]);
+  const wishes = Object.entries(state).map(([key, value]) => [deviceKey(key), value]);
   const messages: Message[] = [{ type: 'request', action: 'set', ...Object.fromEntries(wishes) }];
   const effect = effects.find(({ id }) => id === sceneId);
   return effect ? [...messages, playEffect(effect)] : messages;

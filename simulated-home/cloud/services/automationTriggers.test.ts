@@ -1,0 +1,91 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
+import type { AutomationTrigger } from '../cloudData.ts';
+import { sunTimes } from './weather.ts';
+
+const HOUR = 3_600_000;
+const everyDay = [1, 2, 3, 4, 5, 6, 7];
+const berlin = { latitude: 52.5, longitude: 13.4, timeZone: 'Europe/Berlin' };
+
+let home: TestHome;
+beforeAll(async () => {
+  home = await startTestHome();
+});
+afterAll(() => home.close());
+beforeEach(() => {
+  home.device('Sofa lamp').change({ status: 'off' });
+  home.device('Kitchen lamp').change({ status: 'off' });
+});
+
+const refTo = (name: string) => {
+  const { deviceId, productId } = home.device(name);
+  const { id } = home.cloud.data.value.devices.find((device) => device.deviceId === deviceId)!;
+  return { localDeviceId: deviceId, cloudDeviceId: id, productId };
+};
+
+function store(trigger: AutomationTrigger, isEnabled = true): void {
+  const state = { status: 'on', brightness: { percentage: 40 } };
+  const actions = [{ entityInfo: [refTo('Sofa lamp')], service: { deviceType: 'light', state } }];
+  const { settings } = home.cloud.data.value.accounts[0]!;
+  settings.automations = [{ id: 'a', isEnabled, triggers: [trigger], actions }];
+}
+
+const sofaLamp = () => home.device('Sofa lamp').state;
+const shines = { status: 'on', brightness: { percentage: 40 } };
+const pause = () => new Promise((resolve) => setTimeout(resolve, 100));
+
+/** The weekday of a moment in UTC, Monday being 1. */
+const dayAt = (time: number) => new Date(time).getUTCDay() || 7;
+
+test('a time of day starts an automation in its own time zone, on its days', async () => {
+  const soon = home.clock.now() + 2 * HOUR;
+  const at = (time: number, dayOfWeek: number[]) => {
+    // Kolkata is always 5:30 ahead.
+    const there = new Date(time + 5.5 * HOUR);
+    const [hour, minute] = [String(there.getUTCHours()), String(there.getUTCMinutes())];
+    return { timer: { dayOfWeek, hour, minute, timeZone: 'Asia/Kolkata' } };
+  };
+  const day = dayAt(soon + 5.5 * HOUR);
+  store(
+    at(
+      soon,
+      everyDay.filter((other) => other !== day),
+    ),
+  );
+  home.clock.advance(3 * HOUR);
+  await pause();
+  expect(sofaLamp().status).toBe('off');
+
+  const later = home.clock.now() + HOUR;
+  store(at(later, [dayAt(later + 5.5 * HOUR)]));
+  home.clock.advance(2 * HOUR);
+  await expect.poll(sofaLamp).toMatchObject(shines);
+});
+
+test('the sun starts one so many minutes before it sets, unless it is switched off', async () => {
+  const trigger = { sun: { ...berlin, sunSet: { offset: '-90', dayOfWeek: everyDay } } };
+  store(trigger, false);
+  home.clock.advance(24 * HOUR);
+  await pause();
+  expect(sofaLamp().status).toBe('off');
+
+  store(trigger);
+  const now = home.clock.now();
+  const next = [0, 24].map((hours) => sunTimes(berlin, now + hours * HOUR)!.sunset - 1.5 * HOUR);
+  const due = next.find((time) => time > now + 60_000)!;
+  home.clock.advance(due - now - 60_000);
+  await pause();
+  expect(sofaLamp().status).toBe('off');
+  home.clock.advance(60_000);
+  await expect.poll(sofaLamp).toMatchObject(shines);
+});
+
+test('a device starts one when it reaches the state, not while it stays there', async () => {
+  store({ device: { entityInfo: [refTo('Kitchen lamp')], service: { state: { status: 'on' } } } });
+  home.device('Kitchen lamp').change({ status: 'on' });
+  await expect.poll(sofaLamp).toMatchObject(shines);
+  home.device('Sofa lamp').change({ status: 'off' });
+  home.device('Kitchen lamp').change({ brightness: { percentage: 11 } });
+  await pause();
+  expect(sofaLamp().status).toBe('off');
+});
