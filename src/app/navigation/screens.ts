@@ -50,6 +50,14 @@ export const modalScreens: Screens = {
     () => import('#/effects/editor/AddNewEffectScreen'),
     'AddNewEffectScreen',
   ),
+  [ModalRoute.ADD_AIR_PUVRA_SCENE]: lazyScreen(
+    () => import('#/effects/scenarioEditor/AddNewAirPuvraSceneScreen'),
+    'AddNewAirPuvraSceneScreen',
+  ),
+  [ModalRoute.EDIT_AIR_PUVRA_SCENE]: lazyScreen(
+    () => import('#/effects/scenarioEditor/EditAirPuvraSceneScreen'),
+    'EditAirPuvraSceneScreen',
+  ),
   [ModalRoute.EDIT_EFFECT]: lazyScreen(() => import('#/effects/editor/EditEffectScreen'), 'EditEffectScreen'),
   [ModalRoute.IMPORT_EFFECT]: lazyScreen(
     () => import('#/screens/selection/ImportEffectScreen'),

@@ -1,16 +1,15 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { View } from 'react-native';
 import { useSelector } from 'react-redux';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { getEffectById } from '#/devices/effects/effectsSlice';
 import { getScenarioName } from '#/effects/getScenarioName';
+import { ModeStrip } from '#/effects/ModeStrip';
 import { runningModes } from '#/effects/runningModeInfo';
 import { Select, TaskForLamp } from '#/icons';
 import { TimerPickerModal } from '#/ui/pickers/TimerPickerModal';
-import { Touchable } from '#/ui/Touchable';
-import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 import { type AirPuvraTaskState, airPuvraActions } from './airPuvraTaskState';
 import type { FieldDispatch } from './fieldActions';
 import { TaskChoice, TaskRow, TaskSectionContainer, TaskSwitch } from './TaskSectionContainer';
@@ -30,7 +29,7 @@ export function AirPuvraTasksSection(props: AirPuvraTasksSectionProps) {
   const { state, dispatch, title, overline, location } = props;
   const { power, sceneId, runningModeActive, powerOffOption } = state;
   const { t } = useTranslation();
-  const [, { text, card }] = useTheme(sheet);
+  const [, { text, card }] = useTheme(defaultStyleSheetFactory);
   const scenario = useSelector(getEffectById(sceneId));
   const isTask = location === TaskEditLocation.EDIT_TASK;
 
@@ -55,7 +54,12 @@ export function AirPuvraTasksSection(props: AirPuvraTasksSectionProps) {
       {power && !sceneId && (
         <TaskSwitch label={t('tasks:mode_label')} value={runningModeActive} onChange={changeMode} />
       )}
-      {power && !sceneId && runningModeActive && <ModeStrip state={state} dispatch={dispatch} />}
+      {power && !sceneId && runningModeActive && (
+        <ModeStrip
+          chosen={state.runningMode}
+          onChoose={(mode) => dispatch(airPuvraActions.setRunningMode(mode))}
+        />
+      )}
       {power && !sceneId && isTask && <Duration state={state} dispatch={dispatch} />}
       {power && !runningModeActive && (
         <TaskChoice
@@ -78,33 +82,9 @@ export function AirPuvraTasksSection(props: AirPuvraTasksSectionProps) {
 
 type PartProps = Pick<AirPuvraTasksSectionProps, 'state' | 'dispatch'>;
 
-function ModeStrip({ state, dispatch }: PartProps) {
-  const { t } = useTranslation();
-  const [styles, { button, text }] = useTheme(sheet);
-  return (
-    <View style={styles.strip}>
-      {runningModes.map(({ mode, icon: Icon }, index) => (
-        <Touchable
-          key={mode}
-          accessibilityLabel={t(`air_puvra:running_modes:${mode}`)}
-          selected={mode === state.runningMode}
-          onPress={() => dispatch(airPuvraActions.setRunningMode(mode))}
-          style={[
-            styles.mode,
-            index < runningModes.length - 1 && styles.line,
-            mode === state.runningMode && styles.chosen,
-          ]}
-        >
-          <Icon size={28} iconColor={mode === state.runningMode ? button.text : text} />
-        </Touchable>
-      ))}
-    </View>
-  );
-}
-
 function Duration({ state: { duration }, dispatch }: PartProps) {
   const { t } = useTranslation();
-  const [, { disabled }] = useTheme(sheet);
+  const [, { disabled }] = useTheme(defaultStyleSheetFactory);
   const [isOpen, setIsOpen] = useState(false);
   return (
     <>
@@ -125,10 +105,3 @@ function Duration({ state: { duration }, dispatch }: PartProps) {
     </>
   );
 }
-
-const sheet = createThemedStyles(({ brightness, primary }) => ({
-  strip: { flexDirection: 'row', height: 48, borderTopWidth: 1, borderTopColor: brightness },
-  mode: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-  line: { borderRightWidth: 1, borderRightColor: brightness },
-  chosen: { backgroundColor: primary },
-}));

@@ -23,16 +23,6 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ScenarioTimeDisplay } from './ScenarioTimeDisplay';
 import type { ScenarioPlayer } from './useScenarioPlayer';
 
-declare module '#/core/navigation/navigation' {
-  interface ScreenParams {
-    [ModalRoute.EDIT_AIR_PUVRA_SCENE]: {
-      scenarioId: number;
-      localDeviceId?: string;
-      deviceGroupId?: string;
-    };
-  }
-}
-
 interface ScenarioRowProps {
   scenario: Effect;
   player: ScenarioPlayer;

@@ -1,0 +1,136 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { z } from 'zod';
+import type { AppScreens } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { airPuvraVendorScenarioIds, phasesToCommands } from '#/devices/effects/airPuvraScenarios';
+import type { Effect } from '#/devices/effects/effect';
+import { Button } from '#/ui/Button';
+import { ConfirmationButton } from '#/ui/ConfirmationButton';
+import { AppForm } from '#/ui/forms/AppForm';
+import { AppFormInput } from '#/ui/forms/AppFormInput';
+import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
+import { Header } from '#/ui/Header';
+import { Label } from '#/ui/Label';
+import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { RoundIcon } from '#/ui/RoundIcon';
+import { RowCard } from '#/ui/RowCard';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { getScenarioName } from '../getScenarioName';
+import { initialScenarioEvent, useAddPhase, useScenarioEvents } from './AirpuvraScenarioProvider';
+import { ScenarioItem } from './ScenarioItem';
+
+/** A new scenario has no id yet. */
+export type EditedScenario = Omit<Effect, 'id'> & { id?: number };
+
+interface AirPuvraSceneFormViewProps {
+  /** The stored scenario; absent for a new one. */
+  initialValues?: Effect;
+  headline?: string;
+  isSaving: boolean;
+  onSave(scenario: EditedScenario): void;
+  onRemove?(): void;
+}
+
+/** The editor of what air purifiers do by themselves. It stores nothing: that is up to the screen around it. */
+export function AirPuvraSceneFormView(props: AirPuvraSceneFormViewProps) {
+  const { initialValues, isSaving, onSave, onRemove } = props;
+  const { t } = useTranslation();
+  const { headline = t('scene:headline_add') } = props;
+  const [styles] = useTheme(sheet);
+  const { navigate } = useNavigation<NavigationProp<AppScreens>>();
+  const { scenarioEvents } = useScenarioEvents();
+  const addPhase = useAddPhase();
+  const [icon, setIcon] = useState(initialValues?.icon ?? 'scene_star');
+
+  const schema = useMemo(() => {
+    const missing = t('device_group:edit:enter_name');
+    return z.object({ label: z.string(missing).trim().min(1, missing) });
+  }, [t]);
+
+  const storedLabel = initialValues?.label ?? '';
+  const shownLabel = getScenarioName(storedLabel, t);
+  const save = ({ label }: { label: string }) =>
+    onSave({
+      id: initialValues?.id,
+      // A name that came with the app stays one that every language has.
+      label: label === shownLabel ? storedLabel : label,
+      commands: phasesToCommands(scenarioEvents),
+      colors: ['#FFFFFF'],
+      duration: scenarioEvents.reduce((sum, phase) => sum + phase.duration, 0),
+      air_purifier: true,
+      icon,
+    });
+
+  const close = preDefinedHeaderCombinations.standardClose;
+  const isOwn = initialValues !== undefined && !airPuvraVendorScenarioIds.includes(initialValues.id);
+  const remove = onRemove && isOwn && (
+    <ConfirmationButton
+      outline
+      red
+      size="s"
+      text={t('common:remove')}
+      confirmationTitle="Confirm"
+      confirmationMessage={t('scene:confirm_text')}
+      onPress={onRemove}
+    />
+  );
+  const headerConfig: HeaderConfig = remove
+    ? {
+        variant: 'leftAndRightElement',
+        elements: { left: { type: 'custom', component: remove }, right: close },
+      }
+    : { variant: 'rightElementOnly', element: close };
+
+  return (
+    <AppForm initialValues={{ label: shownLabel }} validationSchema={schema} onSubmit={save}>
+      <ModalLayout
+        withFormContext
+        headerConfig={headerConfig}
+        screenBehavior={preDefinedScreenBehaviorCombinations.inputWithKeyboardDismiss}
+      >
+        <Header overline={t('scene:overline')} headline={headline} />
+        <AppFormInput
+          name="label"
+          label={t('routine:name_input_label')}
+          placeholder={t('routine:name_input_label')}
+          returnKeyType="next"
+        />
+        <View style={styles.icon}>
+          <RowCard
+            rows={[
+              {
+                label: 'Icon',
+                rightElement: <RoundIcon icon={icon} wrapperSize={32} iconSize={24} />,
+                onPress: () =>
+                  navigate(ModalRoute.SELECT_SCENE_ICON, { selectedIcon: icon, setSelectedIcon: setIcon }),
+              },
+            ]}
+          />
+        </View>
+        {scenarioEvents.length > 0 && <Label secondary text={t('common:phases')} style={styles.phases} />}
+        {scenarioEvents.map((phase) => (
+          <ScenarioItem key={phase.key} phase={phase} />
+        ))}
+        <View style={styles.buttons}>
+          <Button outline text={t('common:add_phase')} onPress={() => addPhase(initialScenarioEvent)} />
+          <AppSubmitButton
+            text={t('common:save')}
+            isSubmitting={isSaving}
+            disabled={scenarioEvents.length === 0}
+          />
+        </View>
+      </ModalLayout>
+    </AppForm>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  icon: { marginVertical: size.l },
+  phases: { marginBottom: size.s },
+  buttons: { gap: size.l, marginTop: size.s, marginBottom: size.xl },
+}));

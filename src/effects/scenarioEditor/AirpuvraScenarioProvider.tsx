@@ -1,0 +1,66 @@
+import { createContext, type ReactNode, useContext, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { v4 as uuid } from 'uuid';
+import { getState } from '#/core/store/storeAccess';
+import { phasesToCommands } from '#/devices/effects/airPuvraScenarios';
+import {
+  convertAirPuvraScenarioCommand,
+  SCENE_COMMAND_LENGTH_LIMIT,
+  type ScenarioPhase,
+} from '#/devices/effects/effectCommands';
+import { getEffectById } from '#/devices/effects/effectsSlice';
+import { RunningModes } from '#/devices/effects/runningModes';
+import { AlertType, useAlert } from '#/ui/alerts/AlertProvider';
+
+type NewPhase = Omit<ScenarioPhase, 'key'>;
+export const initialScenarioEvent: NewPhase = { runningMode: RunningModes.LEVEL_2, duration: 10 };
+
+const createPhase = ({ runningMode, duration }: NewPhase): ScenarioPhase => ({
+  runningMode,
+  duration,
+  key: uuid(),
+});
+
+interface ScenarioContextValue {
+  /** The phases in the order in which they run. */
+  scenarioEvents: readonly ScenarioPhase[];
+  setScenarioEvents(phases: readonly ScenarioPhase[]): void;
+}
+
+const AirpuvraScenarioContext = createContext<ScenarioContextValue>({
+  scenarioEvents: [],
+  setScenarioEvents: () => {},
+});
+
+interface AirpuvraScenarioProviderProps {
+  /** Absent for a new scenario. */
+  scenarioId?: number;
+  children: ReactNode;
+}
+
+/** Holds the phases of a scenario while it is being edited. What the store hears meanwhile does not reach it. */
+export function AirpuvraScenarioProvider({ scenarioId, children }: AirpuvraScenarioProviderProps) {
+  const [scenarioEvents, setScenarioEvents] = useState<readonly ScenarioPhase[]>(() => {
+    const stored = convertAirPuvraScenarioCommand(getEffectById(scenarioId)(getState()));
+    return stored?.length ? stored : [createPhase(initialScenarioEvent)];
+  });
+  return (
+    <AirpuvraScenarioContext value={{ scenarioEvents, setScenarioEvents }}>
+      {children}
+    </AirpuvraScenarioContext>
+  );
+}
+
+export const useScenarioEvents = () => useContext(AirpuvraScenarioContext);
+
+/** Appends such a phase, or says that a purifier could not hold more. */
+export function useAddPhase(): (phase: NewPhase) => void {
+  const { t } = useTranslation();
+  const { show } = useAlert();
+  const { scenarioEvents, setScenarioEvents } = useScenarioEvents();
+  return (phase) => {
+    if (phasesToCommands(scenarioEvents).length < SCENE_COMMAND_LENGTH_LIMIT)
+      setScenarioEvents([...scenarioEvents, createPhase(phase)]);
+    else show({ title: t('scene:warning:title'), message: t('scene:warning:message'), type: AlertType.WARN });
+  };
+}

@@ -1,0 +1,104 @@
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { useCommandState } from '#/control/deviceStateContext';
+import { useCommandGroupState } from '#/control/groups/useCommandGroupState';
+import { useDeviceGroupStateSelector } from '#/control/groups/useDeviceGroupStateSelector';
+import { useDeviceStateSelector } from '#/control/useDeviceState';
+import type { AppScreens } from '#/core/navigation/navigation';
+import type { ModalRoute } from '#/core/navigation/routes';
+import { getState } from '#/core/store/storeAccess';
+import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
+import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
+import { ActiveSceneTraitId } from '#/devices/products/traitIds';
+import { useUserTask } from '#/ui/useUserTask';
+import { useEffectControl, useGroupEffectControl } from '../playing/useEffectControl';
+import { useEffectChange } from '../useEffectChange';
+import { AirPuvraSceneFormView, type EditedScenario } from './AirPuvraSceneFormView';
+import { AirpuvraScenarioProvider } from './AirpuvraScenarioProvider';
+
+declare module '#/core/navigation/navigation' {
+  interface ScreenParams {
+    /** With the purifier or the group beside whose controls the scenario was opened. */
+    [ModalRoute.EDIT_AIR_PUVRA_SCENE]: {
+      scenarioId: number;
+      localDeviceId?: string;
+      deviceGroupId?: string;
+    };
+  }
+}
+
+const SLOT_TO_EMPTY = { id: '0', action: CommandRoutineAction.DELETE };
+
+/** What can be done to a scenario where it runs, on one purifier or on a group. */
+function useRunning(scenarioId: number, localDeviceId?: string, deviceGroupId?: string) {
+  const { sendCommand } = useCommandState();
+  const { sendGroupCommand } = useCommandGroupState(deviceGroupId, false);
+  const onDevice = useDeviceStateSelector(localDeviceId, ActiveSceneTraitId);
+  const [onGroup] = useDeviceGroupStateSelector(deviceGroupId, ActiveSceneTraitId);
+  const playOnDevice = useEffectControl(localDeviceId);
+  const playOnGroup = useGroupEffectControl(deviceGroupId);
+  return {
+    isActive: String(localDeviceId ? onDevice : onGroup) === String(scenarioId),
+    play: playOnDevice ?? playOnGroup,
+    async end() {
+      if (!localDeviceId) return sendGroupCommand(CommandType.ROUTINE, SLOT_TO_EMPTY);
+      // A purifier that doesn't answer ends the scenario by itself in time.
+      return sendCommand(localDeviceId, CommandType.ROUTINE, SLOT_TO_EMPTY)?.catch(() => {});
+    },
+  };
+}
+
+export function EditAirPuvraSceneScreen() {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_AIR_PUVRA_SCENE>>();
+  const { scenarioId, localDeviceId, deviceGroupId } = params;
+  // As it was when the screen opened: that is what the user has changed.
+  const [stored] = useState(() => getEffectById(scenarioId)(getState()));
+  const { addUpdateEffects, deleteEffects } = useApi();
+  const changeEffects = useEffectChange();
+  const { isActive, play, end } = useRunning(scenarioId, localDeviceId, deviceGroupId);
+
+  const { run, isBusy } = useUserTask(async (change: () => Promise<boolean>) => {
+    // The user may have left the screen by then.
+    if ((await change()) && navigation.isFocused()) navigation.goBack();
+  });
+
+  const save = async (edited: EditedScenario) => {
+    const startsAnew = isActive && edited.duration && edited.duration !== stored?.duration;
+    const running_until = getCurrentTimestamp() + (edited.duration ?? 0) * 60;
+    const change = { ...edited, id: scenarioId, ...(startsAnew && { running_until }) };
+    const isSaved = await changeEffects((effects) => {
+      const before = effects.find(({ id }) => id === scenarioId);
+      const scenario = { ...before, ...change };
+      const action = before ? effectActions.updateEffect(change) : effectActions.addEffect(scenario);
+      return { save: () => addUpdateEffects([scenario]), action };
+    });
+    if (isSaved && isActive) void play?.(change);
+    return isSaved;
+  };
+
+  const remove = async () => {
+    const isRemoved = await changeEffects(() => ({
+      save: () => deleteEffects([scenarioId]),
+      action: effectActions.deleteEffect(scenarioId),
+    }));
+    if (isRemoved && isActive) await end();
+    return isRemoved;
+  };
+
+  return (
+    <AirpuvraScenarioProvider scenarioId={scenarioId}>
+      <AirPuvraSceneFormView
+        initialValues={stored}
+        headline={t('scene:headline_edit')}
+        isSaving={isBusy}
+        onSave={(scenario) => run(() => save(scenario))}
+        onRemove={() => run(remove)}
+      />
+    </AirpuvraScenarioProvider>
+  );
+}
