@@ -82,12 +82,12 @@ const routes: readonly Route<Home>[] = [
     handle: (_request, { devices, clock }) => ({
       json: {
         time: clock.now(),
-        devices: devices.map(({ name, deviceId, address, connected, state }) => ({
+        devices: devices.map(({ name, deviceId, address, connected, state, musicColor }) => ({
           name,
           deviceId,
           address,
           connected,
-          state,
+          state: musicColor ? { ...state, musicColor } : state,
         })),
       },
     }),

@@ -9,6 +9,7 @@ import { startControl } from './control.ts';
 import { DataFile } from './dataFile.ts';
 import { CallBackLink } from './devices/callBackLink.ts';
 import { createMemory, type DeviceMemory } from './devices/deviceMemory.ts';
+import { canFollowMusic, MusicListener } from './devices/musicListener.ts';
 import { RestLink } from './devices/restLink.ts';
 import { ServiceAnnouncer } from './devices/serviceAnnouncer.ts';
 import { SimulatedDevice } from './devices/simulatedDevice.ts';
@@ -90,6 +91,7 @@ export async function startHome({
       });
       const isNewer = device.hardwareRevision >= 2;
       device.links.push(isNewer ? new RestLink(device, announcer) : new CallBackLink(device));
+      if (canFollowMusic(device)) device.links.push(new MusicListener(device, log));
       devices.push(device);
       cloud.devices.add(device);
       closing.push(() => device.close());

@@ -84,6 +84,7 @@ export class CallBackLink implements PhoneLink {
         send: (bytes) => socket.write(bytes),
         // One message after the other, each answered before the next is looked at.
         onMessage: (message: Message) => {
+          device.phones.add(host);
           answered = answered
             .then(async () => {
               const answer = await device.receive(message, 'tcp', link);

@@ -57,7 +57,11 @@ export class RestLink implements PhoneLink {
       faults: device.atHome.faults,
       onError: (message) => console.error(message),
     });
-    this.#listener = new Listener(device.name, createServer(router), device.address, REST_PORT);
+    const server = createServer((request, response) => {
+      if (isOfThisHome(request, device)) device.phones.add(request.socket.remoteAddress ?? '');
+      return router(request, response);
+    });
+    this.#listener = new Listener(device.name, server, device.address, REST_PORT);
   }
 
   async plugIn(): Promise<void> {
@@ -104,11 +108,12 @@ export class RestLink implements PhoneLink {
   }
 }
 
+const isOfThisHome = ({ headers }: Pick<Request, 'headers'>, { record }: SimulatedDevice) =>
+  headers.authorization === record.accessToken;
+
 function withToken(handle: Route<Given>['handle']): Route<Given>['handle'] {
   return (request, given) => {
-    if (request.headers.authorization !== given.device.record.accessToken) {
-      throw new HttpError(401, 'Wrong access token');
-    }
+    if (!isOfThisHome(request, given.device)) throw new HttpError(401, 'Wrong access token');
     return handle(request, given);
   };
 }

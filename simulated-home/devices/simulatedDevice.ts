@@ -60,6 +60,10 @@ export class SimulatedDevice implements LinkedDevice {
   readonly journal = new Journal();
   readonly faults = new Faults();
   readonly links: PhoneLink[] = [];
+  /** Addresses of the phones that have proved to know its keys. */
+  readonly phones = new Set<string>();
+  /** What it shows while it follows the music; it reports nothing of that. */
+  musicColor: string | null = null;
   readonly atHome = new LinksAtHome(this);
   readonly setUp: SetUpMode;
   #options: SimulatedDeviceOptions;

@@ -10,6 +10,7 @@ import { broadcastSagas } from '#/communication/discovery/broadcastSagas';
 import { accountSagas } from '#/core/account/accountSagas';
 import { appConfigSagas } from '#/core/appConfig/appConfigSagas';
 import { configUpdatesSagas } from '#/devices/products/deviceConfigSagas';
+import { audioLiveStreamSagas } from '#/effects/musicSync/audioLiveStreamSagas';
 import { firmwareSagas } from '#/firmware/firmwareSagas';
 import { i18n } from '#/i18n/i18n';
 import { getCurrentLang } from '#/i18n/locale';
@@ -20,6 +21,7 @@ const taskGroups: (() => Generator)[] = [
   deleteDeviceSagas,
   syncDataSaga,
   broadcastSagas,
+  audioLiveStreamSagas,
   () => accountSagas({ ...authService, currentLanguage: () => i18n.language }),
   () => appConfigSagas(getCurrentLang),
   syncEffectsSaga,

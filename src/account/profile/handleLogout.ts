@@ -10,6 +10,7 @@ import { logS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
+import { musicSyncPublisher } from '#/effects/musicSync/MusicSyncPublisher';
 import { getPushSubscriptionId } from '#/platform/push';
 
 /** A push service that does not answer must not keep the user in the account. */
@@ -45,6 +46,9 @@ export function leaveAccount(): void {
   dispatch(clientActions.reset());
   forceLogout(dispatch);
   dispatch(appActions.setIsVanteriBlackSkinUserState(false));
+  musicSyncPublisher
+    .stopLiveStream()
+    .catch((error) => logS('handleLogout', 'stopLiveStream', describeFailure(error).message));
   dispatch(musicSyncActions.logOutReset());
   useDeviceStateStore.getState().resetAllState();
 }

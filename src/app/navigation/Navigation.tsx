@@ -8,8 +8,10 @@ import { getEmailConfirmed, getLoading, isLoggedIn } from '#/core/account/accoun
 import { getConfig, getThemeById } from '#/core/appSlice';
 import { navigationRef } from '#/core/navigation/navigation';
 import { Route } from '#/core/navigation/routes';
-import { getState } from '#/core/store/storeAccess';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { useAdmin } from '#/core/useAdmin';
+import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
+import { musicSyncPublisher } from '#/effects/musicSync/MusicSyncPublisher';
 import { useTranslationUpdates } from '#/i18n/useTranslationUpdates';
 import { onBackKey } from '#/platform/backKey';
 import { toastConfig } from '#/ui/alerts/toastConfig';
@@ -40,6 +42,11 @@ export function Navigation() {
   useTranslationUpdates();
   const setupPlayer = useSetupPlayer();
   useEffect(() => void setupPlayer(), [setupPlayer]);
+  useEffect(() => {
+    musicSyncPublisher.init();
+    // What was stored as running ended with the app.
+    dispatch(musicSyncActions.setIsActive(false));
+  }, []);
   const { isAdmin } = useAdmin();
   // Before the effects of the screens, so that each of them is asked first.
   useLayoutEffect(() => onBackKey(goBack), []);

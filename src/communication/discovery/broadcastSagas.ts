@@ -7,16 +7,16 @@ import { followNetworkState } from '#/core/networkSlice';
 import { getState } from '#/core/store/storeAccess';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
 import { getAllDevices } from '#/devices/devicesSlice';
-import { getNetState, wifiActions } from '#/devices/wifiSlice';
+import { wifiActions } from '#/devices/wifiSlice';
 import { onAppStateChange } from '#/platform/appState';
 import { getPhoneFacts } from '#/platform/device';
 import type { NetworkState } from '#/platform/network';
 import { openUdp, type UdpSocket } from '#/platform/udp';
 import { UDP_LISTEN_PORT } from '../ports';
-import { broadcastAddressOf } from './broadcastAddressOf';
+import { getBroadcastAddress } from './broadcastAddressOf';
+import { KeptSocket, type SocketWish } from './KeptSocket';
 
 const SCOPE = 'broadcastSaga';
-const SOCKET_PAUSE_MS = 500;
 const EMULATOR_PORT = 2244;
 const EVERYBODY = '255.255.255.255';
 
@@ -29,8 +29,8 @@ interface Repetition {
 /** Calls the devices at home again and again; a new signal takes the place of the one before. */
 export const repeatBroadcastSignal = createAction<Repetition | undefined>('signal/repeatBroadcast');
 
-/** The app's one UDP socket, while the app is in the foreground and on Wi-Fi. */
-let socket: UdpSocket | null = null;
+/** The socket of these calls, while the app is in the foreground and on Wi-Fi. */
+const presence = new KeptSocket(openSocket);
 
 /** The three background tasks around the app's presence at home. */
 export function* broadcastSagas() {
@@ -43,8 +43,6 @@ function* keepNetworkState() {
   );
   while (true) yield put(wifiActions.setNetState(yield take(states)));
 }
-
-type SocketWish = 'open' | 'close';
 
 /** Only the newest wish counts. */
 const followSocketWishes = () =>
@@ -61,39 +59,20 @@ const followSocketWishes = () =>
 
 function* keepSocket() {
   const wishes: EventChannel<SocketWish> = yield call(followSocketWishes);
-  yield delay(SOCKET_PAUSE_MS);
-  while (true) {
-    const wish: SocketWish = yield take(wishes);
-    if (socket) {
-      const old = socket;
-      socket = null;
-      // Whatever it says, the next one is opened.
-      yield call(() => old.close().catch((error) => warnS(SCOPE, 'UDP socket open/close', error)));
-      yield delay(SOCKET_PAUSE_MS);
-    }
-    if (wish === 'open') socket = yield call(openSocket);
-  }
+  yield* presence.follow(wishes);
 }
 
-async function openSocket(): Promise<UdpSocket | null> {
-  try {
-    const { isEmulator } = await getPhoneFacts();
-    const calls = isEmulator ? ['PMR-SYN-DEV', 'PMR-DSYN-DEV'] : ['PMR-SYN', 'PMR-DSYN'];
-    const opened = await openUdp(UDP_LISTEN_PORT);
-    opened.onMessage((bytes, from) => {
-      if (!calls.includes(new TextDecoder().decode(bytes))) return;
-      opened
-        .send(new TextEncoder().encode('PMR-ACK'), from)
-        .catch((error) => warnS(SCOPE, 'sending UDP answer', error));
-    });
-    opened.onClose(() => {
-      if (socket === opened) socket = null;
-    });
-    return opened;
-  } catch (error) {
-    warnS(SCOPE, 'while binding UDP', error);
-    return null;
-  }
+async function openSocket(): Promise<UdpSocket> {
+  const { isEmulator } = await getPhoneFacts();
+  const calls = isEmulator ? ['PMR-SYN-DEV', 'PMR-DSYN-DEV'] : ['PMR-SYN', 'PMR-DSYN'];
+  const opened = await openUdp(UDP_LISTEN_PORT);
+  opened.onMessage((bytes, from) => {
+    if (!calls.includes(new TextDecoder().decode(bytes))) return;
+    opened
+      .send(new TextEncoder().encode('PMR-ACK'), from)
+      .catch((error) => warnS(SCOPE, 'sending UDP answer', error));
+  });
+  return opened;
 }
 
 function* repeatBroadcast({ payload }: ReturnType<typeof repeatBroadcastSignal>) {
@@ -102,7 +81,8 @@ function* repeatBroadcast({ payload }: ReturnType<typeof repeatBroadcastSignal>)
     for (let tick = 1; repeat === 0 || tick <= repeat; tick++) {
       yield delay(interval);
       // While the socket is being replaced, this one call is left out.
-      if (socket) void broadcast(socket, repeat > 0 && tick % 2 === 1 ? 'subnet' : 'everybody');
+      if (presence.current)
+        void broadcast(presence.current, repeat > 0 && tick % 2 === 1 ? 'subnet' : 'everybody');
       else logS(SCOPE, 'socket not available for UDP broadcast');
     }
   } finally {
@@ -115,7 +95,7 @@ async function broadcast(through: UdpSocket, to: 'subnet' | 'everybody'): Promis
     const state = getState();
     const ids = getAllDevices(state).map(({ localDeviceId }) => localDeviceId);
     if (getOnboardingMode(state) === 'running' || ids.length === 0) return;
-    const address = to === 'subnet' ? subnetAddress() : EVERYBODY;
+    const address = to === 'subnet' ? getBroadcastAddress(state) : EVERYBODY;
     if (!address) return;
     const { isEmulator } = await getPhoneFacts();
     const port = isEmulator ? EMULATOR_PORT : UDP_LISTEN_PORT;
@@ -125,9 +105,4 @@ async function broadcast(through: UdpSocket, to: 'subnet' | 'everybody'): Promis
   } catch (error) {
     addTrace('sendBroadcastSaga', { title: 'sendBroadcastSaga error', data: { error: String(error) } });
   }
-}
-
-function subnetAddress(): string | undefined {
-  const { type, ipAddress, subnet } = getNetState(getState()) ?? {};
-  return type === 'wifi' && ipAddress && subnet ? broadcastAddressOf(ipAddress, subnet) : undefined;
 }

@@ -1,4 +1,5 @@
 import { createAction, createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { RGBColor } from '#/core/colors/colors';
 import type { StoreState } from '#/core/store/storeAccess';
 
 /** Where automatic colours come from: the loudest frequency, or a rainbow at its place. */
@@ -146,6 +147,9 @@ export const musicSyncSlice = createSlice({
 });
 
 export const musicSyncActions = musicSyncSlice.actions;
+
+/** A colour for the lamps, up to twelve times a second; the level goes from 0.3 to 1. */
+export const audioStreamSignal = createAction<RGBColor & { amplitudeValue: number }>('signal/audioStream');
 
 /** Opens the socket for colours again, on the given port. */
 export const audioStreamConfigSignal = createAction<{ port?: number }>('signal/audioStreamConfig');

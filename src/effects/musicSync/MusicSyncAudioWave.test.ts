@@ -2,16 +2,9 @@ import { describe, expect, it } from 'vitest';
 import { ColorModes } from '#/devices/effects/musicSyncSlice';
 import { encodeColorDatagram } from './colorDatagram';
 import { createAudioWaveform, MusicSyncAudioWave } from './MusicSyncAudioWave';
+import { tone as block } from './testing/tone';
 
-/** A block as the microphone delivers it. */
-function tone(hertz: number, loudness = 1): Float64Array {
-  const block = new DataView(new ArrayBuffer(2048));
-  for (let sample = 0; sample < 1024; sample++) {
-    const value = loudness * Math.sin((2 * Math.PI * hertz * sample) / 12_288);
-    block.setInt16(sample * 2, Math.round(value * 32_767), true);
-  }
-  return createAudioWaveform(new Uint8Array(block.buffer));
-}
+const tone = (hertz: number, loudness?: number) => createAudioWaveform(block(hertz, loudness));
 
 describe('the colour of a sound', () => {
   it.each([

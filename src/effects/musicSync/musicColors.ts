@@ -19,6 +19,20 @@ export function hsvToRgb(h: number, s: number, v: number): RGBColor {
   return { red: red * 255, green: green * 255, blue: blue * 255 };
 }
 
+/** Whole degrees; saturation and value from 0 to 1, with two decimals. */
+export function rgbToHsv({ red, green, blue }: RGBColor): { h: number; s: number; v: number } {
+  const [r, g, b] = [red / 255, green / 255, blue / 255];
+  const max = Math.max(r, g, b);
+  const range = max - Math.min(r, g, b);
+  let sector = 0;
+  if (range === 0) sector = 0;
+  else if (max === r) sector = (g - b) / range + (g < b ? 6 : 0);
+  else if (max === g) sector = (b - r) / range + 2;
+  else sector = (r - g) / range + 4;
+  const rounded = (value: number) => Math.round(value * 100) / 100;
+  return { h: Math.round(sector * 60), s: rounded(max === 0 ? 0 : range / max), v: rounded(max) };
+}
+
 /** 512 hues backwards around the wheel, one for each place in the spectrum. */
 const rainbow = Array.from({ length: 512 }, (_, place) => Math.ceil(360 - (place * 360) / 512));
 

@@ -1,0 +1,39 @@
+import { createSocket } from 'node:dgram';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startHome } from '../startHome.ts';
+import { testSubnet } from '../testing/testSubnet.ts';
+
+test('a lamp that is told to follows the colours of its own phones, and of no others', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'music-'));
+  const subnet = testSubnet();
+  const cloudAddress = `${subnet}.200:0`;
+  const home = await startHome({ folder, deviceSubnet: subnet, cloudAddress, controlAddress: cloudAddress });
+  const socket = createSocket('udp4');
+  try {
+    await new Promise<void>((resolve) => socket.bind(0, `${subnet}.201`, resolve));
+    socket.setBroadcast(true);
+    const [strip, sofa, bedside] = ['Shelf strip', 'Sofa lamp', 'Bedside lamp'].map(home.device);
+    for (const device of [strip!, sofa!]) device.change({ external: { mode: 'EXT_UDP', port: 50_123 } });
+    const play = (device: typeof sofa) => {
+      socket.send(Uint8Array.of(2, 5, 0, 77, 71), 50_123, '127.255.255.255');
+      return device!.musicColor;
+    };
+    for (const device of [strip!, bedside!]) device.phones.add(`${subnet}.201`);
+    await expect.poll(() => play(strip)).toBe('#004d47');
+    expect([sofa!.musicColor, bedside!.musicColor]).toEqual([null, null]);
+
+    const { state } = sofa!;
+    sofa!.phones.add(`${subnet}.201`);
+    await expect.poll(() => play(sofa)).toBe('#004d47');
+    expect(sofa!.state).toEqual(state);
+    sofa!.change({ external: { mode: 'EXT_OFF' } });
+    expect(sofa!.musicColor).toBeNull();
+  } finally {
+    socket.close();
+    await home.close();
+    rmSync(folder, { recursive: true });
+  }
+});

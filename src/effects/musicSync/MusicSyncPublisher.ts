@@ -1,0 +1,108 @@
+import { logS } from '#/core/logging/log';
+import { getState } from '#/core/store/storeAccess';
+import { type Throttled, throttle } from '#/core/throttle';
+import {
+  type audioStreamSignal,
+  type ColorModes,
+  getMusicSyncColorMode,
+  MUSIC_SYNC_BROADCAST_THROTTLE_TIME,
+  MUSIC_SYNC_UI_UPDATE_THROTTLE_TIME,
+  MusicSyncAudioStreamSensitivityValue,
+  type MusicSyncSensitivity,
+} from '#/devices/effects/musicSyncSlice';
+import { getAppState } from '#/platform/appState';
+import { onMicrophoneEnd, onSoundBlock, startMicrophone, stopMicrophone } from '#/platform/microphone';
+import { type AudioColor, createAudioWaveform, MusicSyncAudioWave } from './MusicSyncAudioWave';
+
+type Broadcast = (color: Parameters<typeof audioStreamSignal>[0]) => void;
+type Show = (color: AudioColor) => void;
+
+const TAG = 'MusicSyncPublisher';
+const HOUR = 3_600_000;
+const PAUSE = 1000;
+
+/** The lamps' colour in silence. */
+const lowSignalColor = { red: 192, green: 0, blue: 32 };
+
+/** Hears the microphone and tells the lamps and the screens the colour of each block of sound. */
+class MusicSyncPublisher {
+  #colorMode?: ColorModes;
+  #wave = new MusicSyncAudioWave();
+  #startedAt = 0;
+  #broadcast?: Throttled<Parameters<Broadcast>>;
+  #show?: Throttled<Parameters<Show>>;
+  #onStopped?: () => void;
+  #isListening = false;
+
+  init(): void {
+    if (this.#isListening) return;
+    this.#isListening = true;
+    onSoundBlock((block) => this.onData(block));
+    onMicrophoneEnd(() => this.#onStopped?.());
+  }
+
+  /** `onStopped` is told when the capture ends from outside. Fails when it was stopped before it began. */
+  async startLiveStream(
+    broadcast: Broadcast,
+    sensitivity: MusicSyncSensitivity,
+    onStopped: () => void,
+  ): Promise<void> {
+    this.#startedAt = Date.now();
+    this.#colorMode = getMusicSyncColorMode(getState());
+    this.#wave = new MusicSyncAudioWave(MusicSyncAudioStreamSensitivityValue[sensitivity]);
+    const throttled = throttle(broadcast, MUSIC_SYNC_BROADCAST_THROTTLE_TIME);
+    this.#broadcast = throttled;
+    this.#onStopped = onStopped;
+    await startMicrophone();
+    if (this.#broadcast !== throttled) throw new Error('The live stream was stopped before it began');
+  }
+
+  /** A capture of more than an hour starts afresh when the user comes back. */
+  async refreshLiveStream(): Promise<void> {
+    if (Date.now() - this.#startedAt <= HOUR) return;
+    this.#startedAt = Date.now();
+    await stopMicrophone();
+    await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    // Somebody may have stopped the music meanwhile.
+    if (this.#broadcast) await startMicrophone();
+  }
+
+  async stopLiveStream(): Promise<true> {
+    this.#broadcast?.cancel();
+    this.#show?.cancel();
+    this.#broadcast = undefined;
+    this.#show = undefined;
+    await stopMicrophone();
+    return true;
+  }
+
+  onPublish(show: Show): void {
+    this.#show = throttle(show, MUSIC_SYNC_UI_UPDATE_THROTTLE_TIME);
+  }
+
+  updateAudioStreamSensitivity(sensitivity: MusicSyncSensitivity): void {
+    this.#wave.audioStreamSensitivity = MusicSyncAudioStreamSensitivityValue[sensitivity];
+  }
+
+  setColorMode(colorMode: ColorModes): void {
+    this.#colorMode = colorMode;
+  }
+
+  onData(block: Uint8Array): void {
+    try {
+      const mode = this.#colorMode ?? getMusicSyncColorMode(getState());
+      const color = this.#wave.update(createAudioWaveform(block), mode);
+      if (!color.isEqualWithPrev) {
+        this.#broadcast?.({
+          amplitudeValue: Math.round(color.hueValue * 100) / 100,
+          ...(color.lowSignal ? lowSignalColor : color.calculatedColor),
+        });
+      }
+      if (getAppState() === 'active') this.#show?.({ ...color });
+    } catch (error) {
+      logS(TAG, 'Error generating audio color', error);
+    }
+  }
+}
+
+export const musicSyncPublisher = new MusicSyncPublisher();
