@@ -1,0 +1,121 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { logIn } from './logIn.ts';
+
+let app: AppUnderTest;
+let page: Page;
+const lamp = (name: string) => app.home.device(name);
+const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+const tab = (name: string) => page.getByRole('tab', { name, exact: true }).last();
+const wheel = () => page.getByRole('img', { name: 'Color' });
+const green = { position: { x: 70, y: 200 } };
+
+/** What a device was told to do since the last call, once it has heard nothing more for a while. */
+async function takeOrders(name: string) {
+  await page.waitForTimeout(700);
+  const { journal } = lamp(name);
+  const heard = journal
+    .list()
+    .map(({ what, body }): Record<string, unknown> => ({ ...(body as object), what }));
+  journal.clear();
+  // A request without any field only asks for the state.
+  return heard.filter(({ what, type, ts, ...fields }) =>
+    what === 'request' ? Object.keys(fields).length > 0 : what === 'routine',
+  );
+}
+
+async function open(name: string) {
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  await button(name).click();
+}
+const goBack = async () => {
+  await button('back').click();
+  await page.getByRole('tab', { name: 'Devices' }).waitFor();
+};
+
+beforeAll(async () => {
+  app = await startAppUnderTest();
+  ({ page } = await app.openPhone());
+  await logIn(page, app.home.cloud.demoAccount);
+});
+afterAll(() => app.close());
+
+it('a click on the wheel turns a white lamp green, one beside it changes nothing', async () => {
+  lamp('Sofa lamp').change({ status: 'on', mode: 'cct', temperature: 3000 });
+  await open('Sofa lamp');
+  await tab('Color').click();
+  await takeOrders('Sofa lamp');
+  await wheel().click(green);
+  expect(await takeOrders('Sofa lamp')).toMatchObject([{ mode: 'rgb', color: { green: 255 } }]);
+  await wheel().click({ position: { x: 3, y: 3 } });
+  expect(await takeOrders('Sofa lamp')).toEqual([]);
+});
+
+it('of several effects tapped in a row only the last one plays, and again after another one did', async () => {
+  await tab('Effects').click();
+  for (const name of ['Warm White', 'Daylight', 'Cold White']) {
+    await button(name).click();
+    await page.waitForTimeout(100);
+  }
+  const coldWhite = [{ action: 'routine_run', scene: '102' }];
+  expect(await takeOrders('Sofa lamp')).toMatchObject(coldWhite);
+  await button('Cold White').click();
+  expect(await takeOrders('Sofa lamp')).toEqual([]);
+  lamp('Sofa lamp').change({ mode: 'cmd', active_scene: 110 });
+  await page.locator('[aria-label="Cold White"][aria-pressed=false]').waitFor();
+  await button('Cold White').click();
+  expect(await takeOrders('Sofa lamp')).toMatchObject(coldWhite);
+});
+
+it('takes the controls away while the lamp is gone, and brings them back', async () => {
+  await lamp('Sofa lamp').unplug();
+  await tab('Effects').waitFor({ state: 'detached' });
+  expect(await page.getByRole('textbox').inputValue()).toBe('Sofa lamp');
+  await lamp('Sofa lamp').plugIn();
+  await button('Cold White').waitFor();
+});
+
+it('a lamp gets another name everywhere, with one request', async () => {
+  const { cloud } = app.home;
+  const second = await app.openPhone();
+  await logIn(second.page, cloud.demoAccount);
+  cloud.journal.clear();
+  await page.getByRole('textbox').fill('Reading lamp');
+  await page.keyboard.press('Enter');
+  await goBack();
+  await button('Reading lamp').waitFor();
+  await second.page.getByRole('button', { name: 'Reading lamp', exact: true }).waitFor();
+  const renamings = cloud.journal.list().filter(({ what }) => what.startsWith('PUT /device/'));
+  expect(renamings.map(({ body }) => body)).toEqual([{ name: 'Reading lamp' }]);
+  await second.page.context().close();
+});
+
+it('the shield is given an effect before it starts it', async () => {
+  await open('Vanteri shield');
+  await tab('Effects').click();
+  await takeOrders('Vanteri shield');
+  await button('Fireplace').click();
+  expect(await takeOrders('Vanteri shield')).toMatchObject([{ action: 'put' }, { action: 'start' }]);
+  await goBack();
+});
+
+it('a colour for a room is one request when one of its lights is reached through the cloud', async () => {
+  const lights = ['Sofa lamp', 'Shelf strip', 'Vanteri shield'];
+  for (const name of lights) lamp(name).change({ status: 'on' });
+  await lamp('Sofa lamp').atHome.unplug();
+  await page.reload();
+  await page.getByRole('tab', { name: 'Rooms' }).click();
+  await button('Living room').click();
+  await page.locator('[role=switch][aria-label="Reading lamp"]:not([aria-disabled=true])').last().waitFor();
+  await button('Living room').click();
+  await wheel().waitFor();
+  const { journal } = app.home.cloud;
+  journal.clear();
+  await wheel().click(green);
+  const color = { red: 55, green: 255, blue: 61 };
+  for (const name of lights) await expect.poll(() => lamp(name).state).toMatchObject({ mode: 'rgb', color });
+  const requests = journal.list().filter(({ what }) => /^(POST|PUT) /.test(what));
+  expect(requests).toMatchObject([{ what: 'POST /device/group/state', body: [{}, {}, {}] }]);
+  await page.waitForTimeout(800);
+});
