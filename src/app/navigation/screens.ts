@@ -22,6 +22,7 @@ export const tabScreens: Screens = {
     () => import('#/screens/schedules/AutomationRoutineTimerNavigator'),
     'AutomationRoutineTimerNavigator',
   ),
+  [Route.EXPLORE]: lazyScreen(() => import('#/account/explore/ExploreNavigator'), 'ExploreNavigator'),
   [Route.SETTING]: lazyScreen(() => import('#/account/settings/SettingNavigator'), 'SettingNavigator'),
 };
 
@@ -124,6 +125,16 @@ export const scenarioScreens: Screens = {};
 /** Settings, profile and administration: over the tabs, from the right. */
 export const settingsScreens: Screens = {
   [ProfileRoute.PROFIL]: lazyScreen(() => import('#/account/profile/ProfileScreen'), 'ProfileScreen'),
+  [ProfileRoute.EDIT]: lazyScreen(() => import('#/account/profile/EditProfileScreen'), 'EditProfileScreen'),
+  [ProfileRoute.CHANGE_PASSWORD]: lazyScreen(
+    () => import('#/account/profile/ChangePasswordScreen'),
+    'ChangePasswordScreen',
+  ),
+  [ProfileRoute.FORGOT_PASSWORD]: lazyScreen(
+    () => import('#/account/profile/ForgotPasswordScreen'),
+    'ForgotPasswordScreen',
+  ),
+  [SettingRoute.DARK_MODE]: lazyScreen(() => import('#/account/settings/DarkModeScreen'), 'DarkModeScreen'),
   [SettingRoute.UPDATES]: lazyScreen(() => import('#/account/settings/UpdatesScreen'), 'UpdatesScreen'),
   [SettingRoute.ABOUT]: lazyScreen(() => import('#/account/settings/AboutScreen'), 'AboutScreen'),
   [AdminRoute.LOCAL_API_CONFIG]: lazyScreen(
