@@ -1,11 +1,14 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
-import { accountActions, getAccountToken, getProfile } from '#/core/account/accountSlice';
+import { accountActions, getProfile } from '#/core/account/accountSlice';
 import { logS } from '#/core/logging/log';
+import type { AppScreens } from '#/core/navigation/navigation';
+import { ProfileRoute } from '#/core/navigation/routes';
 import { describeFailure } from '#/core/requests/request';
-import { dispatch, getState } from '#/core/store/storeAccess';
+import { dispatch } from '#/core/store/storeAccess';
 import { ConfirmationButton } from '#/ui/ConfirmationButton';
 import { confirm } from '#/ui/confirm';
 import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
@@ -16,12 +19,14 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
 import { useUserTask } from '#/ui/useUserTask';
 import { handleLogout } from './handleLogout';
+import { rememberAccount } from './rememberAccount';
 
-/** Who is logged in. A row for a screen joins together with that screen. */
+/** Who is logged in, and what they can change about it. */
 export function ProfileScreen() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const { firstName = '', lastName = '', email } = useSelector(getProfile);
+  const { navigate } = useNavigation<NavigationProp<AppScreens>>();
   const refreshControl = useProfileRefresh();
   const { profileDelete } = useApi();
   // The user stays logged in unless the cloud has really removed the account.
@@ -55,6 +60,9 @@ export function ProfileScreen() {
       <Paragraph text={email} style={styles.email} />
       <RowCard
         rows={[
+          { label: t('profile:edit'), onPress: () => navigate(ProfileRoute.EDIT) },
+          { label: t('change_password:title'), onPress: () => navigate(ProfileRoute.CHANGE_PASSWORD) },
+          { label: t('forgot_password:title'), onPress: () => navigate(ProfileRoute.FORGOT_PASSWORD) },
           {
             label: t('profile:delete'),
             onPress: () => confirm('', t('account:confirm_text'), removeAccount, 'destructive'),
@@ -70,11 +78,11 @@ function useProfileRefresh() {
   const [refreshing, setRefreshing] = useState(false);
   const onRefresh = async () => {
     setRefreshing(true);
-    const token = getAccountToken(getState());
+    const isSameAccount = rememberAccount();
     try {
       const profile = await profileGet();
       // An answer that comes after a logout belongs to nobody.
-      if (profile && getAccountToken(getState()) === token) dispatch(accountActions.updateProfile(profile));
+      if (profile && isSameAccount()) dispatch(accountActions.updateProfile(profile));
     } catch (error) {
       logS('ProfileScreen', describeFailure(error).message); // what is on the screen still holds
     }

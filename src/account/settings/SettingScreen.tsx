@@ -55,6 +55,10 @@ export function SettingScreen() {
       <Toggle value={autoPlay} onChange={(value) => dispatch(effectActions.setAutoPlayState(value))} />
     ),
   };
+  const skin: ListItemProps = {
+    label: t('setting:skin'),
+    onPress: () => navigate(SettingRoute.DARK_MODE),
+  };
   const updates: ListItemProps = {
     label: t('setting:updates'),
     icon: waitingUpdates > 0 && <View style={styles.dot} />,
@@ -70,7 +74,7 @@ export function SettingScreen() {
   };
   const sections: [title: string, rows: ListItemProps[]][] = [
     ['setting:app_account', [account]],
-    ['common:general', hasLamp ? [sound] : []],
+    ['common:general', hasLamp ? [sound, skin] : [skin]],
     ['setting:device_onboarding', [updates, notice]],
     [
       'setting:legal_contact',
@@ -85,15 +89,12 @@ export function SettingScreen() {
   return (
     <ScreenLayout headerConfig={blankHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
       <Header headline={t('setting:overline')} />
-      {sections.map(
-        ([title, rows]) =>
-          rows.length > 0 && (
-            <View key={title} style={styles.section}>
-              <Label secondary accessibilityRole="header" text={t(title)} style={styles.title} />
-              <RowCard rows={rows.map((row) => ({ hint: row.label, ...row }))} />
-            </View>
-          ),
-      )}
+      {sections.map(([title, rows]) => (
+        <View key={title} style={styles.section}>
+          <Label secondary accessibilityRole="header" text={t(title)} style={styles.title} />
+          <RowCard rows={rows.map((row) => ({ hint: row.label, ...row }))} />
+        </View>
+      ))}
       <View style={styles.support}>
         {/* The texts' own line breaks are followed by a blank. */}
         <Paragraph center text={t('setting:support_need_text').replace(/\n\s+/g, '\n')} />

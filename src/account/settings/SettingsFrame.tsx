@@ -2,19 +2,25 @@ import type { ComponentProps, ReactNode } from 'react';
 import { Header } from '#/ui/Header';
 import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
-import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { preDefinedScreenBehaviorCombinations, type ScreenBehavior } from '#/ui/layouts/screenBehavior';
 
 const backArrow: HeaderConfig = {
   variant: 'leftElementOnly',
   element: preDefinedHeaderCombinations.standardArrow,
 };
 
-/** A scrolling page of the settings under its heading. */
+type SettingsFrameProps = ComponentProps<typeof Header> & {
+  screenBehavior?: ScreenBehavior;
+  children: ReactNode;
+};
+
+/** A page of the settings under its heading; it scrolls unless it is told otherwise. */
 export const SettingsFrame = ({
   children,
+  screenBehavior = preDefinedScreenBehaviorCombinations.scroll,
   ...heading
-}: ComponentProps<typeof Header> & { children: ReactNode }) => (
-  <ModalLayout headerConfig={backArrow} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+}: SettingsFrameProps) => (
+  <ModalLayout headerConfig={backArrow} screenBehavior={screenBehavior}>
     <Header {...heading} />
     {children}
   </ModalLayout>

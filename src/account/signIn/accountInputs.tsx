@@ -1,6 +1,6 @@
 import { AppFormInput, type AppFormInputProps } from '#/ui/forms/AppFormInput';
 
-type Props = Omit<AppFormInputProps, 'name'> & { placeholder: string };
+type Props = Partial<AppFormInputProps> & { placeholder: string };
 
 /** Its placeholder is also its name, and the phone leaves what is typed alone. */
 const PlainInput = (props: AppFormInputProps & Props) => (

@@ -1,0 +1,62 @@
+import { useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { TextInput } from 'react-native';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { useAlert } from '#/ui/alerts/AlertProvider';
+import { AppForm } from '#/ui/forms/AppForm';
+import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
+import { useUserTask } from '#/ui/useUserTask';
+import { PasswordInput } from '../signIn/accountInputs';
+import { leaveAccount } from './handleLogout';
+import { ProfileFrame } from './ProfileFrame';
+import { newPasswordSchema } from './profileFields';
+import { rememberAccount } from './rememberAccount';
+
+const emptyForm = { oldPassword: '', newPassword: '', verifyPassword: '' };
+
+/** A new password ends every login, this one too. */
+export function ChangePasswordScreen() {
+  const { t } = useTranslation();
+  const { show } = useAlert();
+  const { profileChangePassword } = useApi();
+  const newPasswordInput = useRef<TextInput>(null);
+  const verifyPasswordInput = useRef<TextInput>(null);
+
+  const { run: change, isBusy } = useUserTask(async ({ oldPassword, newPassword }: typeof emptyForm) => {
+    const isSameAccount = rememberAccount();
+    const answer = await profileChangePassword(oldPassword, newPassword);
+    if (!answer || !isSameAccount()) return; // refused, and the user knows why
+    if (answer.success) return leaveAccount();
+    if (answer.code !== 'incorrect_password') throw new Error(`The password was refused: ${answer.code}`);
+    show({ title: t('change_password:change_cta'), message: t('change_password:incorrect_password') });
+  });
+
+  const next = { returnKeyType: 'next', submitBehavior: 'submit', submitOnEnter: false } as const;
+  return (
+    <ProfileFrame headline={t('change_password:title')} paragraph={t('change_password:infotext')}>
+      <AppForm initialValues={emptyForm} validationSchema={newPasswordSchema} onSubmit={change}>
+        <PasswordInput
+          name="oldPassword"
+          placeholder={t('change_password:old_password')}
+          onSubmitEditing={() => newPasswordInput.current?.focus()}
+          {...next}
+        />
+        <PasswordInput
+          isNew
+          name="newPassword"
+          forwardRef={newPasswordInput}
+          placeholder={t('change_password:new_password')}
+          onSubmitEditing={() => verifyPasswordInput.current?.focus()}
+          {...next}
+        />
+        <PasswordInput
+          isNew
+          name="verifyPassword"
+          forwardRef={verifyPasswordInput}
+          placeholder={t('change_password:verify_password:titel')}
+        />
+        <AppSubmitButton text={t('change_password:change_cta')} disableWhenInvalid isSubmitting={isBusy} />
+      </AppForm>
+    </ProfileFrame>
+  );
+}

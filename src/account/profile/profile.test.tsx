@@ -1,0 +1,113 @@
+import { NavigationContainer } from '@react-navigation/native';
+import { createStackNavigator } from '@react-navigation/stack';
+import type { ComponentType } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { accountActions } from '#/core/account/accountSlice';
+import { navigationRef } from '#/core/navigation/navigation';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { ChangePasswordScreen } from './ChangePasswordScreen';
+import { EditProfileScreen } from './EditProfileScreen';
+import { ForgotPasswordScreen } from './ForgotPasswordScreen';
+
+const api = vi.hoisted(() => ({
+  profileEdit: vi.fn(),
+  profileChangePassword: vi.fn(),
+  profileRequestPasswordReset: vi.fn(),
+}));
+vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
+
+const user = { firstName: 'Ada', email: ' Ada@example.com ', isConfirmedEmail: true };
+const Stack = createStackNavigator();
+const Profile = () => null;
+
+beforeEach(() => {
+  vi.resetAllMocks();
+  dispatch(accountActions.setAccountToken('token'));
+  dispatch(accountActions.updateProfile(user));
+});
+
+async function open(screen: ComponentType) {
+  const routes = [{ name: 'profile' }, { name: 'form' }];
+  renderInKit(
+    <AlertProvider>
+      <NavigationContainer ref={navigationRef} initialState={{ index: 1, routes }}>
+        <Stack.Navigator screenOptions={{ animation: 'none' }}>
+          <Stack.Screen name="profile" component={Profile} />
+          <Stack.Screen name="form" component={screen} />
+        </Stack.Navigator>
+      </NavigationContainer>
+    </AlertProvider>,
+  );
+  await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('form');
+}
+const shown = () => navigationRef.getCurrentRoute()?.name;
+const field = (name: string) => page.getByLabelText(name, { exact: true });
+const press = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }).last());
+const closeAlert = async (text: string) => {
+  await expect.element(page.getByRole('alertdialog').getByText(text)).toBeVisible();
+  await press('OK');
+};
+
+test('a changed name is shown once the cloud has it, and stays in the form until then', async () => {
+  await open(EditProfileScreen);
+  await userEvent.fill(field('Name'), 'Grace');
+  await press('Save'); // refused: the user has been told
+  await vi.waitFor(() => expect(api.profileEdit).toHaveBeenCalledExactlyOnceWith({ firstName: 'Grace' }));
+  api.profileEdit.mockRejectedValueOnce(new Error('no network'));
+  await press('Save');
+  await closeAlert('Houston, we got a problem');
+  expect(shown()).toBe('form');
+  await expect.element(field('Name')).toHaveValue('Grace');
+  expect(getState().account.user.firstName).toBe('Ada');
+
+  api.profileEdit.mockResolvedValue({ firstName: 'Grace' });
+  await press('Save');
+  await expect.poll(shown).toBe('profile');
+  expect(getState().account.user).toEqual({ ...user, firstName: 'Grace' });
+});
+
+test('a new password is checked, and ends the login only when the cloud has taken it', async () => {
+  await open(ChangePasswordScreen);
+  await userEvent.fill(field('Old password'), '   ');
+  await userEvent.fill(field('New password'), 'seven 7');
+  await userEvent.fill(field('Verify password'), 'other');
+  await userEvent.tab();
+  for (const fault of [
+    'Old password is required',
+    'Password must have at least 8 characters',
+    'Password must match',
+  ])
+    await expect.element(page.getByText(fault)).toBeVisible();
+  expect(api.profileChangePassword).not.toHaveBeenCalled();
+
+  await userEvent.fill(field('Old password'), ' old ');
+  await userEvent.fill(field('New password'), 'quite another');
+  await userEvent.fill(field('Verify password'), 'quite another');
+  api.profileChangePassword.mockResolvedValueOnce({ statusCode: 400, code: 'incorrect_password' });
+  await press('Change password');
+  await closeAlert('Invalid password');
+  api.profileChangePassword.mockRejectedValueOnce(new Error('no network'));
+  await press('Change password');
+  await closeAlert('Houston, we got a problem');
+  expect(getState().account.accountToken).toBe('token');
+
+  api.profileChangePassword.mockResolvedValueOnce({ success: true });
+  await press('Change password');
+  await expect.poll(() => getState().account.accountToken).toBe('');
+  expect(api.profileChangePassword).toHaveBeenLastCalledWith(' old ', 'quite another');
+});
+
+test('the mail for a new password goes to the own address, and a failure is told', async () => {
+  await open(ForgotPasswordScreen);
+  api.profileRequestPasswordReset.mockRejectedValueOnce(new Error('no network'));
+  await press('Email me');
+  await closeAlert('Houston, we got a problem');
+  expect(shown()).toBe('form');
+  api.profileRequestPasswordReset.mockResolvedValue({ success: true });
+  await press('Email me');
+  await expect.poll(shown).toBe('profile');
+  expect(api.profileRequestPasswordReset).toHaveBeenLastCalledWith('Ada@example.com');
+});
