@@ -63,7 +63,13 @@ export interface Account {
   effects: Effect[];
   /** The phones that want to be told, by their subscription with the push service. */
   pushSubscriptions: Record<string, { deviceType: string }>;
-  alexa: { isLinked: boolean; pending?: { state: string; code: string } };
+  alexa: {
+    isLinked: boolean;
+    /** A linking begun in the app, which waits for the consent. */
+    pending?: { state: string; code: string };
+    /** Handed out for Alexa, which redeems it. */
+    code?: string;
+  };
 }
 
 /** A device that an account has registered. */

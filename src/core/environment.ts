@@ -15,6 +15,12 @@ export const PING_SERVER_URL = getBuildSetting('DEFAULT_PING_SERVER_URL') ?? '';
 export const TRACE_ENCRYPTION_KEY = getBuildSetting('TRACE_ENCRYPTION_KEY') ?? '';
 export const TRACE_ENCRYPTION_IV = getBuildSetting('TRACE_ENCRYPTION_IV') ?? '';
 
+/** Origins that may receive a code for the user's account, parted by blanks in the setting. */
+export const ALEXA_REDIRECT_ORIGINS: readonly string[] = (getBuildSetting('ALEXA_REDIRECT_ORIGINS') ?? '')
+  .split(' ')
+  .filter((address) => URL.canParse(address))
+  .map((address) => new URL(address).origin);
+
 /** Texts follow the phone's font size when this is true, whatever its name says. */
 export const DISABLE_FONT_SCALING = true;
 

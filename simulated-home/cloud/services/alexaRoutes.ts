@@ -5,10 +5,15 @@ import type { Cloud } from '../cloud.ts';
 import type { Account } from '../cloudData.ts';
 import { html, page } from '../pages/page.ts';
 
-/** Where the app takes over again after the consent. */
+/** Where the app takes over again. */
 const APP_LINK = 'pmr://link/alexa';
 
-const appLink = (parameters: Record<string, string>) => `${APP_LINK}?${new URLSearchParams(parameters)}`;
+/** Browsers open no links of the app's own kind: the phone that showed the page takes them at its door. */
+function appLink(phone: string | undefined, parameters: Record<string, string>): string {
+  const link = `${APP_LINK}?${new URLSearchParams(parameters)}`;
+  if (!phone || !URL.canParse(phone) || new URL(phone).protocol !== 'http:') return link;
+  return `${new URL('/open', phone)}?${new URLSearchParams({ link })}`;
+}
 
 const text = (content: string) => ({ content, type: 'text/plain; charset=utf-8' });
 
@@ -33,13 +38,13 @@ export const alexaRoutes: readonly Route<Cloud>[] = [
       const pending = { state: createToken(), code: createToken() };
       setAlexa(cloud, account, { ...account.alexa, pending });
       const consent = `${cloud.url}/alexa/consent/${pending.state}`;
-      return { json: { url: consent, fallbackUrl: consent } };
+      return { json: { url: consent, fallbackUrl: `${consent}?web=true` } };
     }),
   },
   {
     method: 'GET',
     path: '/alexa/consent/:state',
-    handle({ params: { state = '' } }, { data }) {
+    handle({ params: { state = '' }, query, headers: { referer } }, { data }) {
       const pending = data.value.accounts.find(({ alexa }) => alexa.pending?.state === state)?.alexa.pending;
       if (!pending) throw new HttpError(404, 'Unknown request');
       const denied = {
@@ -47,11 +52,16 @@ export const alexaRoutes: readonly Route<Cloud>[] = [
         error_description: 'The customer denied the account linking request.',
         state,
       };
+      const consent = {
+        code: pending.code,
+        ...(query.has('web') && { scope: 'alexa::skills:account_linking' }),
+        state,
+      };
       return page({
         title: 'Alexa would like to control your devices',
         body: html`<p>Alexa will be able to switch the devices of your Tovra Home account.</p>
-<p><a href="${appLink({ code: pending.code, state })}">Allow</a></p>
-<p><a href="${appLink(denied)}">Not now</a></p>`,
+<p><a href="${appLink(referer, consent)}">Allow</a></p>
+<p><a href="${appLink(referer, denied)}">Not now</a></p>`,
       });
     },
   },
@@ -71,7 +81,44 @@ export const alexaRoutes: readonly Route<Cloud>[] = [
   {
     method: 'GET',
     path: '/alexa/code',
-    handle: forAccount(() => text(`code-${createToken()}`)),
+    handle: forAccount((_request, { cloud, account }) => {
+      const code = `code-${createToken()}`;
+      setAlexa(cloud, account, { ...account.alexa, code });
+      return text(code);
+    }),
+  },
+  {
+    method: 'GET',
+    path: '/alexa/app',
+    handle({ query }, cloud) {
+      const phone = query.get('phone') ?? 'http://127.0.0.1:4600';
+      const request = {
+        client_id: 'alexa',
+        redirect_uri: `${cloud.url}/alexa/redirect`,
+        response_type: 'code',
+        scope: 'smarthome',
+        state: createToken(),
+      };
+      return page({
+        title: 'Alexa',
+        body: html`<form><label>Address of the phone <input name="phone" value="${phone}"></label></form>
+<p><a href="${appLink(phone, request)}">Link Tovra Home</a></p>`,
+      });
+    },
+  },
+  {
+    method: 'GET',
+    path: '/alexa/redirect',
+    handle({ query }, cloud) {
+      const code = query.get('code');
+      const account = code && cloud.data.value.accounts.find(({ alexa }) => alexa.code === code);
+      if (account) setAlexa(cloud, account, { isLinked: true });
+      const came = [...query].map(([name, value]) => html`<li>${name}: ${value}</li>`);
+      return page({
+        title: account ? 'Alexa is linked with Tovra Home' : 'Alexa is not linked',
+        body: html`<p>The app has answered:</p><ul>${came}</ul>`,
+      });
+    },
   },
   {
     method: 'DELETE',

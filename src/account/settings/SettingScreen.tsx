@@ -77,6 +77,13 @@ export function SettingScreen() {
     ['common:general', hasLamp ? [sound, skin] : [skin]],
     ['setting:device_onboarding', [updates, notice]],
     [
+      'setting:voice_assistant',
+      [
+        { label: t('setting:alexa_headline'), onPress: () => navigate(SettingRoute.ALEXA, {}) },
+        { label: t('setting:google_headline'), onPress: () => navigate(SettingRoute.GOOGLE_ASSISTANT) },
+      ],
+    ],
+    [
       'setting:legal_contact',
       [
         { label: t('setting:about'), onPress: () => navigate(SettingRoute.ABOUT) },

@@ -136,6 +136,11 @@ export const settingsScreens: Screens = {
   ),
   [SettingRoute.DARK_MODE]: lazyScreen(() => import('#/account/settings/DarkModeScreen'), 'DarkModeScreen'),
   [SettingRoute.UPDATES]: lazyScreen(() => import('#/account/settings/UpdatesScreen'), 'UpdatesScreen'),
+  [SettingRoute.ALEXA]: lazyScreen(() => import('#/assistants/alexa/AlexaScreen'), 'AlexaScreen'),
+  [SettingRoute.GOOGLE_ASSISTANT]: lazyScreen(
+    () => import('#/assistants/GoogleAssistantScreen'),
+    'GoogleAssistantScreen',
+  ),
   [SettingRoute.ABOUT]: lazyScreen(() => import('#/account/settings/AboutScreen'), 'AboutScreen'),
   [AdminRoute.LOCAL_API_CONFIG]: lazyScreen(
     () => import('#/account/admin/LocalAPIConfigScreen'),

@@ -1,0 +1,97 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type AppUnderTest, type OpenPhone, startAppUnderTest } from './appUnderTest.ts';
+import { logIn } from './logIn.ts';
+
+let app: AppUnderTest;
+let phone: OpenPhone;
+beforeAll(async () => {
+  app = await startAppUnderTest();
+  phone = await openAlexa();
+});
+afterAll(() => app.close());
+
+async function openAlexa(): Promise<OpenPhone> {
+  const opened = await app.openPhone();
+  opened.page.context().setDefaultTimeout(30_000);
+  await logIn(opened.page, app.home.cloud.demoAccount);
+  await opened.page.getByRole('tab').last().click();
+  await press(opened.page, 'Add Tovra to Alexa');
+  return opened;
+}
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const read = (page: Page, text: string) => page.getByText(text, { exact: true }).waitFor();
+
+/** Does what opens another page, and answers with that page. */
+async function leave(act: () => Promise<unknown>): Promise<Page> {
+  const [other] = await Promise.all([phone.page.context().waitForEvent('page'), act()]);
+  return other;
+}
+
+async function link(answer: string): Promise<void> {
+  await press(phone.page, 'Link to Alexa');
+  const consent = await leave(() => press(phone.page, 'Confirm'));
+  await consent.getByText(answer).click();
+  await consent.getByText('It goes on in the app.').waitFor();
+  await consent.close();
+}
+
+/** Opens Alexa's own page, which asks the app for authorisation. */
+async function askFromAlexa(redirect?: string): Promise<Page> {
+  const alexa = await phone.page.context().newPage();
+  await alexa.goto(`${app.home.cloud.url}/alexa/app?phone=${phone.phone.url}`);
+  const address = await alexa.getByText('Link Tovra Home').getAttribute('href');
+  const url = new URL(address!);
+  const request = new URL(url.searchParams.get('link')!);
+  if (redirect) request.searchParams.set('redirect_uri', redirect);
+  url.searchParams.set('link', String(request));
+  await alexa.goto(String(url));
+  await alexa.close();
+  return phone.page;
+}
+
+it('links the account by a consent given elsewhere, and unlinks it', async () => {
+  await link('Not now');
+  await press(phone.page, 'Link to Alexa');
+  await press(phone.page, 'Cancel');
+  await link('Allow');
+  await read(phone.page, 'Tovra was successfully connected to Alexa.');
+
+  const { faults, journal } = app.home.cloud;
+  for (const status of [404, 500]) {
+    faults.add({ what: 'GET /alexa/status', status });
+    await press(phone.page, 'back');
+    journal.clear();
+    await press(phone.page, 'Add Tovra to Alexa');
+    await journal.waitFor(({ what }) => what === 'GET /alexa/status');
+    if (status === 404) await press(phone.page, 'OK');
+    await read(phone.page, 'Tovra is linked to Alexa');
+    faults.clear();
+  }
+  expect(app.home.cloud.data.value.accounts[0]!.settings.configuration).toMatchObject({
+    isAlexaLinked: true,
+  });
+
+  await press(phone.page, 'Unlink Alexa');
+  await phone.page.getByRole('button', { name: 'Confirm', exact: true }).dblclick();
+  await read(phone.page, 'Tovra was successfully unlinked from Alexa.');
+});
+
+it('answers a request of the Alexa app once, and only to Alexa', async () => {
+  const { journal } = app.home.cloud;
+  await askFromAlexa('https://evil.example/');
+  await phone.page.waitForTimeout(500);
+  expect(await phone.page.getByRole('button', { name: 'Confirm', exact: true }).count()).toBe(0);
+
+  await askFromAlexa();
+  const refused = await leave(() => phone.page.keyboard.press('Escape'));
+  await refused.getByText('error: access_denied').waitFor();
+  await refused.close();
+  expect(journal.list('GET /alexa/code')).toEqual([]);
+
+  await askFromAlexa();
+  const linked = await leave(() => press(phone.page, 'Confirm'));
+  await linked.getByText('Alexa is linked with Tovra Home').waitFor();
+  expect(phone.page.context().pages()).toHaveLength(2);
+});

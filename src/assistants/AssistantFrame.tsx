@@ -1,0 +1,54 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import type { IconProps } from '#/icons';
+import { openAddress } from '#/platform/links';
+import { Button } from '#/ui/Button';
+import { Header } from '#/ui/Header';
+import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+
+const backArrow: HeaderConfig = {
+  variant: 'leftElementOnly',
+  element: preDefinedHeaderCombinations.standardArrow,
+};
+
+interface AssistantFrameProps {
+  name: string;
+  Picture(props: IconProps): ReactNode;
+  /** The maker's page with detailed instructions. */
+  instructions: string;
+  children: ReactNode;
+}
+
+/** A voice assistant's screen: its name and picture, what there is to say, and the way to the instructions. */
+export function AssistantFrame({ name, Picture, instructions, children }: AssistantFrameProps) {
+  const { t } = useTranslation();
+  const [styles, { primary, text }] = useTheme(sheet);
+  return (
+    <View style={styles.screen}>
+      <ModalLayout headerConfig={backArrow} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+        <Header overline={t('setting:overline')} headline={name} />
+        <View style={styles.picture}>
+          <Picture primaryColor={primary} textColor={text} />
+        </View>
+        <View style={styles.content}>{children}</View>
+      </ModalLayout>
+      <Button
+        outline
+        text={t('common:instructions')}
+        onPress={() => void openAddress(instructions).catch(() => {}) /* nothing opens, and that shows */}
+        style={styles.instructions}
+      />
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  screen: { flex: 1 },
+  picture: { alignItems: 'center' },
+  content: { marginTop: size.xl, gap: size.l },
+  instructions: { marginBottom: size.xl },
+}));
