@@ -1,12 +1,11 @@
 import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
-import { useMemo, useReducer } from 'react';
+import { useReducer } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
-import { type AppScreens, navigate } from '#/core/navigation/navigation';
+import type { AppScreens } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
-import { composeSelectionName } from '#/devices/composeSelectionName';
 import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import { getDevices } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
@@ -14,21 +13,19 @@ import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs'
 import { getRooms } from '#/devices/roomsSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { Button } from '#/ui/Button';
-import { ConfirmationButton } from '#/ui/ConfirmationButton';
 import { Header } from '#/ui/Header';
-import { Label } from '#/ui/Label';
-import { ListItem } from '#/ui/ListItem';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { buildScheduleTask } from './buildScheduleTask';
 import { AirPuvraTasksSection } from './taskEditor/AirPuvraTasksSection';
 import { airPuvraReducer, generateAirPuvraInitialState } from './taskEditor/airPuvraTaskState';
-import { entityActions, entityReducer, generateEntityInitialState } from './taskEditor/entitySelectionState';
+import { DevicesRow } from './taskEditor/DevicesRow';
+import { entityReducer, generateEntityInitialState } from './taskEditor/entitySelectionState';
 import { LampTasksSection } from './taskEditor/LampTasksSection';
 import { generateLampInitialState, lampReducer } from './taskEditor/lampTaskState';
 import { TaskEditLocation } from './taskEditor/taskEdit';
+import { useEditorHeader } from './taskEditor/useEditorHeader';
 import { VacuumCleanerTasksSection } from './taskEditor/VacuumCleanerTasksSection';
 import { generateVacuumInitialState, vacuumCleanerReducer } from './taskEditor/vacuumTaskState';
 
@@ -76,45 +73,10 @@ export function EditTaskScreen() {
     const home = { devices: getDevices(state), deviceGroups: getDeviceGroups(state), rooms: getRooms(state) };
     return generateEntityInitialState(LOCATION, home, params);
   });
-  const { selectedDevices, selectedRooms, selectedDeviceGroups } = entities;
+  const { selectedDevices } = entities;
   const type = getDeviceTypeId(selectedDevices[0]?.productId);
 
-  const headerConfig = useMemo((): HeaderConfig => {
-    const close = preDefinedHeaderCombinations.standardClose;
-    if (!handleRemoveTask) return { variant: 'rightElementOnly', element: close };
-    const remove = (
-      <ConfirmationButton
-        size="s"
-        red
-        outline
-        text={t('common:remove')}
-        confirmationTitle={t('tasks:title')}
-        confirmationMessage={t('tasks:confirm_text')}
-        onPress={() => {
-          handleRemoveTask();
-          navigation.goBack();
-        }}
-      />
-    );
-    return {
-      variant: 'leftAndRightElement',
-      elements: { left: { type: 'custom', component: remove }, right: close },
-    };
-  }, [handleRemoveTask, navigation, t]);
-
-  const selectDevices = () =>
-    navigate(ModalRoute.SELECT_DEVICES, {
-      header: { overline },
-      selectedDevices,
-      selectedRooms,
-      selectedDeviceGroups,
-      handleSelectDevices: entityActions.setSelectedDevices(dispatchEntities),
-      handleSelectRooms: entityActions.setSelectedRooms(dispatchEntities),
-      handleSelectDeviceGroups: entityActions.setSelectedDeviceGroups(dispatchEntities),
-      multipleTypeOfDeviceSelectionDisabled: true,
-      alreadyTaskedDevices: params.alreadyTaskedDevices,
-      mainRoute: params.mainRoute,
-    });
+  const headerConfig = useEditorHeader(handleRemoveTask, t('tasks:title'), t('tasks:confirm_text'));
 
   const save = () => {
     if (!navigation.isFocused()) return;
@@ -132,17 +94,14 @@ export function EditTaskScreen() {
         paragraph={header.paragraph ?? t('tasks:add_new_paragraph')}
       />
       <View style={styles.form}>
-        <ListItem
+        <DevicesRow
           label={t('tasks:device_select_label')}
-          rightElement={
-            <Label
-              small
-              numberOfLines={1}
-              text={composeSelectionName(selectedDevices, selectedRooms, selectedDeviceGroups)}
-              style={[styles.selection, selectedDevices.length === 0 && styles.empty]}
-            />
-          }
-          onPress={selectDevices}
+          overline={overline}
+          state={entities}
+          dispatch={dispatchEntities}
+          multipleTypeOfDeviceSelectionDisabled
+          alreadyTaskedDevices={params.alreadyTaskedDevices}
+          mainRoute={params.mainRoute}
         />
         {type === DeviceTypes.LIGHT && (
           <LampTasksSection
@@ -172,8 +131,4 @@ export function EditTaskScreen() {
   );
 }
 
-const sheet = createThemedStyles(({ accent, disabled, size }) => ({
-  form: { gap: size.l, paddingBottom: size.l },
-  selection: { flexShrink: 1, maxWidth: '65%', color: accent },
-  empty: { color: disabled },
-}));
+const sheet = createThemedStyles(({ size }) => ({ form: { gap: size.l, paddingBottom: size.l } }));

@@ -4,12 +4,9 @@ import { ProductIds } from '#/core/productIds';
 import { getDeviceFieldByKey } from '#/devices/devicesSlice';
 import { getEffects } from '#/devices/effects/effectsSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
-import { PaperBin } from '#/icons';
-import { ListItem } from '#/ui/ListItem';
 import { ProductIcon } from '#/ui/ProductIcon';
-import { Swipeout } from '#/ui/Swipeout';
-import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { describeTask } from './describeTask';
+import { RemovableItem } from './RemovableItem';
 
 interface TaskItemProps {
   task: ScheduleTask;
@@ -20,31 +17,17 @@ interface TaskItemProps {
 /** A task in the list of its routine or timer. */
 export function TaskItem({ task, onPress, handleRemoveTask }: TaskItemProps) {
   const { t } = useTranslation();
-  const [styles, { white }] = useTheme(sheet);
   const effects = useSelector(getEffects);
   const productId = useSelector(getDeviceFieldByKey(task.devices[0] ?? '', 'productId'));
   const usualProduct = getUsualProduct(task);
   return (
-    <Swipeout
-      rightButtons={[
-        {
-          label: `${t('common:remove')} ${task.name}`,
-          onPress: handleRemoveTask,
-          style: styles.remove,
-          children: <PaperBin iconColor={white} />,
-        },
-      ]}
-    >
-      <ListItem
-        label={task.name}
-        subLabel={describeTask(task, effects, t)}
-        subLabelNumberOfLines={1}
-        subLabelStyle={styles.summary}
-        hint={task.name}
-        icon={usualProduct && <ProductIcon productId={productId ?? usualProduct} />}
-        onPress={onPress}
-      />
-    </Swipeout>
+    <RemovableItem
+      name={task.name}
+      summary={describeTask(task, effects, t)}
+      icon={usualProduct && <ProductIcon productId={productId ?? usualProduct} />}
+      onPress={onPress}
+      onRemove={handleRemoveTask}
+    />
   );
 }
 
@@ -54,8 +37,3 @@ function getUsualProduct({ lampTask, vacuumCleanerTask, airPuvraTask }: Schedule
   if (vacuumCleanerTask) return ProductIds.ZR2;
   return airPuvraTask && ProductIds.AIR_PUVRA;
 }
-
-const sheet = createThemedStyles(({ red }) => ({
-  remove: { backgroundColor: red },
-  summary: { fontSize: 12, letterSpacing: 0, textTransform: 'none' },
-}));

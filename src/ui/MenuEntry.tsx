@@ -1,3 +1,4 @@
+import type { ReactElement } from 'react';
 import { Pressable } from 'react-native';
 import { MenuIcon } from '#/icons';
 import { swallowClick } from '#/platform/swallowClick';
@@ -8,7 +9,8 @@ import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
 interface MenuEntryProps {
   label: string;
-  icon: string;
+  /** The name of a menu icon, or a drawing of the caller's own. */
+  icon: string | ReactElement;
   /** Called as soon as the finger touches down. */
   onPress?(): void;
   divider?: boolean;
@@ -28,7 +30,11 @@ export function MenuEntry({ label, icon, onPress, divider }: MenuEntryProps) {
       {...{ delayPressIn: 0 }}
       style={styles.row}
     >
-      <MenuIcon icon={icon} iconColor={colors.text} accentColor={colors.accent} />
+      {typeof icon === 'string' ? (
+        <MenuIcon icon={icon} iconColor={colors.text} accentColor={colors.accent} />
+      ) : (
+        icon
+      )}
       <Label text={label} style={styles.label} />
       {divider && <Divider />}
       <RowFocusRing />

@@ -69,6 +69,26 @@ export const modalScreens: Screens = {
     'SelectSoundScreen',
   ),
   [ModalRoute.EDIT_TASK]: lazyScreen(() => import('#/schedules/EditTaskScreen'), 'EditTaskScreen'),
+  [ModalRoute.ADD_AUTOMATION]: lazyScreen(
+    () => import('#/screens/automations/AddNewAutomationScreen'),
+    'AddNewAutomationScreen',
+  ),
+  [ModalRoute.EDIT_AUTOMATION]: lazyScreen(
+    () => import('#/screens/automations/EditAutomationScreen'),
+    'EditAutomationScreen',
+  ),
+  [ModalRoute.EDIT_TRIGGER]: lazyScreen(
+    () => import('#/schedules/automations/EditTriggerScreen'),
+    'EditTriggerScreen',
+  ),
+  [ModalRoute.EDIT_ACTION]: lazyScreen(
+    () => import('#/schedules/automations/EditActionScreen'),
+    'EditActionScreen',
+  ),
+  [ModalRoute.EDIT_CONDITION]: lazyScreen(
+    () => import('#/schedules/automations/EditConditionScreen'),
+    'EditConditionScreen',
+  ),
   [ModalRoute.SELECT_DEVICES]: lazyScreen(
     () => import('#/screens/selection/SelectDevicesScreen'),
     'SelectDevicesScreen',

@@ -34,7 +34,7 @@ export interface AutomationDevices {
   service: DeviceService;
 }
 
-interface TimeOfDay {
+export interface TimeOfDay {
   /** Decimal text without a leading zero. */
   hour: string;
   minute: string;
@@ -63,17 +63,20 @@ type OneKind<Timer> =
   | { sun: SunEvent; timer?: undefined; device?: undefined }
   | { device: AutomationDevices; timer?: undefined; sun?: undefined };
 
-export type AutomationTrigger = { name: string } & OneKind<
-  TimeOfDay & { dayOfWeek: number[]; timeZone: string }
+/** `Times` says when on its days. */
+export type AutomationMoment<Times> = { name: string } & OneKind<
+  Times & { dayOfWeek: number[]; timeZone: string }
 >;
 
+export type AutomationTrigger = AutomationMoment<TimeOfDay>;
+
 /** The window may run over midnight. */
-export type AutomationCondition = { name: string } & OneKind<{
-  dayOfWeek: number[];
+export interface TimeWindow {
   after: TimeOfDay;
   before: TimeOfDay;
-  timeZone: string;
-}>;
+}
+
+export type AutomationCondition = AutomationMoment<TimeWindow>;
 
 export interface AutomationAction extends AutomationDevices {
   name: string;

@@ -10,6 +10,11 @@ interface SchedulePage {
 /** The pages of the second tab, in the order of its tabs; the first one opens first. */
 export const schedulePages: readonly SchedulePage[] = [
   {
+    route: Route.AUTOMATION,
+    title: 'automation:title',
+    screen: lazyScreen(() => import('../automations/AutomationScreen'), 'AutomationScreen'),
+  },
+  {
     route: Route.ROUTINES,
     title: 'routine:title',
     screen: lazyScreen(() => import('#/schedules/routines/RoutinesScreen'), 'RoutinesScreen'),

@@ -1,0 +1,54 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { Button } from '#/ui/Button';
+import { Header } from '#/ui/Header';
+import { Input } from '#/ui/Input';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { useEditorHeader } from '../taskEditor/useEditorHeader';
+
+interface PartEditorProps {
+  /** Under which the editor's texts stand, such as "automation:actions". */
+  texts: string;
+  headline: string;
+  name: string;
+  onChangeName(name: string): void;
+  /** For a part that is there already. */
+  onRemove?(): void;
+  saveText: string;
+  /** Whether it can be saved. */
+  isComplete: boolean;
+  onSave(): void;
+  children?: ReactNode;
+}
+
+/** The frame in which a trigger, an action or a condition gets its name and its content. */
+export function PartEditor(props: PartEditorProps) {
+  const { texts, headline, name, onChangeName, onRemove, saveText, isComplete, onSave, children } = props;
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const title = t(`${texts}:title`);
+  return (
+    <ModalLayout
+      headerConfig={useEditorHeader(onRemove, title, t(`${texts}:confirm_text`))}
+      screenBehavior={preDefinedScreenBehaviorCombinations.scroll}
+    >
+      <Header center overline={title} headline={headline} paragraph={t(`${texts}:add_new_paragraph`)} />
+      <View style={styles.form}>
+        <Input
+          label={t('routine:name_input_label')}
+          placeholder={t('automation:actions:name_input_placeholder')}
+          returnKeyType="done"
+          value={name}
+          onChangeText={onChangeName}
+        />
+        {children}
+        <Button text={saveText} disabled={!isComplete} onPress={onSave} />
+      </View>
+    </ModalLayout>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({ form: { gap: size.l, paddingBottom: size.l } }));

@@ -1,0 +1,103 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useSelector } from 'react-redux';
+import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
+import { ProductIds } from '#/core/productIds';
+import { getEffects } from '#/devices/effects/effectsSlice';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
+import type {
+  AutomationAction,
+  AutomationCondition,
+  AutomationDevices,
+  AutomationTrigger,
+} from '#/devices/schedules/automation';
+import { useLocalText } from '#/i18n/useLocalText';
+import { ActionButton, TaskIconRoutine, TaskIconSun } from '#/icons';
+import { ProductIcon } from '#/ui/ProductIcon';
+import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
+import { RemovableItem } from '../RemovableItem';
+import { describeAction, describeCondition, describeTrigger, type Words } from './describeParts';
+
+interface ActionItemProps {
+  action: AutomationAction;
+  onPress(): void;
+  handleRemoveAction(): void;
+}
+
+/** An action in the form of its automation. */
+export function ActionItem({ action, onPress, handleRemoveAction }: ActionItemProps) {
+  const { t } = useTranslation();
+  return (
+    <RemovableItem
+      name={action.name || t('automation:actions:action_control_label')}
+      summary={describeAction(action, useWords())}
+      icon={action.audio?.natureSound ? <ActionButton size={32} /> : <DevicesIcon devices={action} />}
+      hint="Action"
+      onPress={onPress}
+      onRemove={handleRemoveAction}
+    />
+  );
+}
+
+interface TriggerItemProps {
+  trigger: AutomationTrigger;
+  onPress(): void;
+  handleRemoveTrigger(): void;
+}
+
+/** A trigger in the form of its automation. */
+export const TriggerItem = ({ trigger, onPress, handleRemoveTrigger }: TriggerItemProps) => (
+  <RemovableItem
+    name={trigger.name}
+    summary={describeTrigger(trigger, useWords())}
+    icon={<MomentIcon moment={trigger} />}
+    hint="Trigger"
+    onPress={onPress}
+    onRemove={handleRemoveTrigger}
+  />
+);
+
+interface ConditionItemProps {
+  condition: AutomationCondition;
+  onPress(): void;
+  handleRemoveCondition(): void;
+}
+
+/** A condition in the form of its automation. */
+export const ConditionItem = ({ condition, onPress, handleRemoveCondition }: ConditionItemProps) => (
+  <RemovableItem
+    name={condition.name}
+    summary={describeCondition(condition, useWords())}
+    icon={<MomentIcon moment={condition} />}
+    hint="Condition"
+    onPress={onPress}
+    onRemove={handleRemoveCondition}
+  />
+);
+
+function useWords(): Words {
+  const { t } = useTranslation();
+  return {
+    ...useConfigColorsAndTemperatures(),
+    effects: useSelector(getEffects),
+    localText: useLocalText(),
+    t,
+  };
+}
+
+function MomentIcon({ moment: { sun, timer, device } }: { moment: AutomationTrigger | AutomationCondition }) {
+  const [, { text, primary }] = useTheme(defaultStyleSheetFactory);
+  if (sun) return <TaskIconSun size={32} />;
+  if (timer) return <TaskIconRoutine size={32} textColor={text} primaryColor={primary} />;
+  return device ? <DevicesIcon devices={device} /> : null;
+}
+
+/** One device speaks for all, which are of one type. */
+function DevicesIcon({ devices: { entityInfo, service } }: { devices: AutomationDevices }): ReactNode {
+  const first = entityInfo[0]?.productId;
+  const usual: Record<string, string> = {
+    [DeviceTypes.ZR2]: ProductIds.ZR2,
+    [DeviceTypes.PQ3]: ProductIds.AIR_PUVRA,
+  };
+  return <ProductIcon productId={first ?? usual[service?.deviceType] ?? ProductIds.E27} />;
+}

@@ -1,0 +1,104 @@
+import type { NamedColour, TemperaturePreset } from '#/core/appConfig/AppConfig';
+import { hexToRgb } from '#/core/colors/colorTexts';
+import { toDeviceRef } from '#/devices/deviceRef';
+import { DevicePowerStatus, DeviceTypes } from '#/devices/products/deviceTypes';
+import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
+import type { AutomationDevices, DeviceServiceState } from '#/devices/schedules/automation';
+import { CleaningStatus, VacuumCleanerWorkingModes } from '#/devices/vacuum';
+import type { AirPuvraTaskState } from '../taskEditor/airPuvraTaskState';
+import type { EntitySelectionState } from '../taskEditor/entitySelectionState';
+import { DEFAULT_BRIGHTNESS, type LampTaskState } from '../taskEditor/lampTaskState';
+import { TaskEditLocation } from '../taskEditor/taskEdit';
+import type { VacuumTaskState } from '../taskEditor/vacuumTaskState';
+
+/** All that an automation's editor holds of devices. */
+export interface AutomationStates {
+  lampState: LampTaskState;
+  vacuumCleanerState: VacuumTaskState;
+  airPuvraState: AirPuvraTaskState;
+  entityState: EntitySelectionState;
+}
+
+export interface Presets {
+  colors: readonly NamedColour[];
+  temperatures: readonly TemperaturePreset[];
+}
+
+/** The chosen devices with their state, those of one type together. */
+export function buildAutomationDevices(
+  location: TaskEditLocation,
+  states: AutomationStates,
+  presets: Presets,
+): AutomationDevices[] {
+  const builders: [deviceType: string, build: () => DeviceServiceState][] = [
+    [DeviceTypes.LIGHT, () => buildLamp(states.lampState, presets, location)],
+    [DeviceTypes.ZR2, () => buildVacuum(states.vacuumCleanerState, location)],
+  ];
+  // Nobody can say what state a purifier must be in for a condition.
+  if (location !== TaskEditLocation.AUTOMATION_EDIT_CONDITION)
+    builders.push([DeviceTypes.PQ3, () => buildAirPuvra(states.airPuvraState)]);
+
+  return builders.flatMap(([deviceType, build]) => {
+    const devices = states.entityState.selectedDevices.filter(
+      ({ productId }) => getDeviceTypeId(productId) === deviceType,
+    );
+    return devices.length === 0
+      ? []
+      : { entityInfo: devices.map(toDeviceRef), service: { state: build(), deviceType } };
+  });
+}
+
+function buildLamp(
+  lamp: LampTaskState,
+  { colors, temperatures }: Presets,
+  location: TaskEditLocation,
+): DeviceServiceState {
+  const { power, brightness = DEFAULT_BRIGHTNESS, brightnessActive, sceneId, fadeIn = 0, fadeOut = 0 } = lamp;
+  const isAction = location === TaskEditLocation.AUTOMATION_EDIT_ACTION;
+  if (!power) return { status: DevicePowerStatus.OFF, ...(isAction && { fade: { out: fadeOut } }) };
+  const temperature = temperatures.find(({ id }) => id === lamp.temperatureId)?.kelvin;
+  const color = hexToRgb(colors.find(({ id }) => id === lamp.colorId)?.color);
+  return {
+    status: DevicePowerStatus.ON,
+    ...(brightnessActive && { brightness: { percentage: brightness } }),
+    ...(temperature && { temperature }),
+    ...(color && { color }),
+    ...(sceneId && { sceneId }),
+    ...(isAction && { fade: { in: fadeIn } }),
+    ...(isAction && lamp.optionActive && { option: lamp.option }),
+  };
+}
+
+function buildVacuum(vacuum: VacuumTaskState, location: TaskEditLocation): DeviceServiceState {
+  const {
+    vacuumCleanerStart: isStarting,
+    vacuumCleanerMode: mode,
+    vacuumCleanerSuctionPower: power,
+  } = vacuum;
+  if (vacuum.vacuumCleanerDockStatus) {
+    const isTrigger = location === TaskEditLocation.AUTOMATION_EDIT_TRIGGER;
+    return {
+      working_mode: VacuumCleanerWorkingModes.CHARGE_GO,
+      ...(isTrigger && { cleaning: CleaningStatus.ON }),
+    };
+  }
+  if (!isStarting) return { cleaning: CleaningStatus.OFF };
+  return {
+    ...(mode && { working_mode: mode }),
+    cleaning: CleaningStatus.ON,
+    ...(power && { suction_power: power }),
+  };
+}
+
+/** The editor counts the three fan levels from 2, and the modes of the device's own from 5. */
+function buildAirPuvra(airPuvra: AirPuvraTaskState): DeviceServiceState {
+  const { power, sceneId, runningModeActive, runningMode } = airPuvra;
+  if (!power) return { status: DevicePowerStatus.OFF };
+  return {
+    status: DevicePowerStatus.ON,
+    ...(sceneId && { sceneId }),
+    ...(runningModeActive &&
+      runningMode &&
+      (runningMode > 4 ? { run_mode: runningMode - 4 } : { run_mode: 0, p_level: runningMode - 1 })),
+  };
+}

@@ -1,0 +1,86 @@
+import type { TFunction } from 'i18next';
+import type { NamedColour } from '#/core/appConfig/AppConfig';
+import { rgbToHex } from '#/core/colors/colorTexts';
+import { truthy } from '#/core/lists';
+import type { Effect } from '#/devices/effects/effect';
+import { getSceneName } from '#/devices/effects/effectCommands';
+import { DevicePowerStatus } from '#/devices/products/deviceTypes';
+import type {
+  AutomationAction,
+  AutomationCondition,
+  AutomationTrigger,
+  DeviceServiceState,
+  TimeOfDay,
+} from '#/devices/schedules/automation';
+import {
+  CleaningModes,
+  CleaningStatus,
+  SuctionPowerLevels,
+  VacuumCleanerWorkingModes,
+} from '#/devices/vacuum';
+import { formatTime } from '#/i18n/dateLocales';
+import { describeDays } from '../describeDays';
+import type { Presets } from './buildAutomationDevices';
+
+/** What the texts of states are made of. */
+export interface Words extends Presets {
+  effects: readonly Effect[];
+  localText(texts: NamedColour['label']): string;
+  t: TFunction;
+}
+
+/** What an action does, in one line. */
+export const describeAction = ({ audio, service }: AutomationAction, words: Words): string =>
+  [audio?.natureSound ? 'PLAY SOUND' : '', describeState(service?.state, words)].filter(truthy).join(', ');
+
+/** What starts an automation, in one line. */
+export function describeTrigger({ timer, sun, device }: AutomationTrigger, words: Words): string {
+  const { t } = words;
+  if (sun) {
+    const offset = Number.parseInt((sun.sunSet ?? sun.sunRise)?.offset ?? '', 10);
+    const minutes = Number.isNaN(offset) ? 5 : Math.abs(offset);
+    return ` ${t('timer:relative_time:minutes', { minutes })} ${describeSun(sun, t)}`;
+  }
+  if (timer) return `${describeTime(timer)}, ${describeDays(timer.dayOfWeek, t)}`;
+  const state = device?.service?.state;
+  // A vacuum on its way home counts as cleaning there.
+  const isDocking = state?.working_mode === VacuumCleanerWorkingModes.CHARGE_GO;
+  return describeState(isDocking ? { ...state, cleaning: undefined } : state, words);
+}
+
+/** When an automation may run, in one line. */
+export function describeCondition({ timer, sun, device }: AutomationCondition, words: Words): string {
+  const { t } = words;
+  if (sun) return describeSun(sun, t);
+  if (!timer) return describeState(device?.service?.state, words);
+  return `${describeTime(timer.after)} - ${describeTime(timer.before)}, ${describeDays(timer.dayOfWeek, t)}`;
+}
+
+const describeTime = ({ hour, minute }: TimeOfDay) => formatTime(Number(hour), Number(minute));
+
+function describeSun({ sunRise, sunSet }: NonNullable<AutomationTrigger['sun']>, t: TFunction): string {
+  const event = sunRise ?? sunSet;
+  const shift = t(`automation:triggers:${event?.offset.startsWith('-') ? 'before' : 'after'}`);
+  const days = describeDays(event?.dayOfWeek ?? [], t);
+  return `${shift} ${t(`automation:triggers:${sunRise ? 'sunrise' : 'sunset'}`)}, ${days}`;
+}
+
+function describeState(state: DeviceServiceState = {}, words: Words): string {
+  const { status, color, temperature, brightness, sceneId, cleaning, working_mode, suction_power } = state;
+  const { colors, temperatures, effects, localText, t } = words;
+  const hex = rgbToHex(color);
+  const preset = color && colors.find((each) => each.color.toLowerCase() === hex);
+  const white = temperatures.find(({ kelvin }) => kelvin === temperature);
+  const isDocking = working_mode === VacuumCleanerWorkingModes.CHARGE_GO;
+  const parts = [
+    status && t(`automation:actions:power_${status === DevicePowerStatus.ON ? 'on' : 'off'}`),
+    preset && localText(preset.label),
+    white && localText(white.label),
+    brightness && t('automation:actions:brightness', { brightness: brightness.percentage }),
+    getSceneName(sceneId, effects),
+    cleaning && (cleaning === CleaningStatus.ON ? 'Start VC' : 'Stop VC'),
+    isDocking ? 'Dock' : working_mode && CleaningModes[working_mode],
+    suction_power && `Suction power : ${SuctionPowerLevels[suction_power]}`,
+  ];
+  return parts.filter(truthy).join(', ');
+}

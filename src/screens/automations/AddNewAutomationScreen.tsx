@@ -1,0 +1,31 @@
+import { useTranslation } from 'react-i18next';
+import { v4 as uuid } from 'uuid';
+import { saveAutomation } from '#/control/saveAutomation';
+import { numberDuplicate } from '#/core/duplicateNames';
+import { getState } from '#/core/store/storeAccess';
+import { getAutomations } from '#/devices/schedules/automationsSlice';
+import { AutomationFormView } from './AutomationFormView';
+import { useSaving } from './useSaving';
+
+export function AddNewAutomationScreen() {
+  const { t } = useTranslation();
+  const { run, isSaving } = useSaving([
+    'Duplicate device state trigger found',
+    'ThrottlerException: Too Many Requests',
+  ]);
+  return (
+    <AutomationFormView
+      headline={t('automation:add_new_automation')}
+      isSaving={isSaving}
+      onSave={(draft) => {
+        const id = uuid();
+        void run(() =>
+          saveAutomation(id, () => {
+            const name = numberDuplicate(getAutomations(getState()), draft.name);
+            return { ...draft, id, name };
+          }),
+        );
+      }}
+    />
+  );
+}

@@ -1,0 +1,211 @@
+import { type ReactNode, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { useSelector } from 'react-redux';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { getState } from '#/core/store/storeAccess';
+import { getDeviceListLength } from '#/devices/devicesSlice';
+import type { Automation, AutomationDevices } from '#/devices/schedules/automation';
+import { getAutomations } from '#/devices/schedules/automationsSlice';
+import { ActionItem, TriggerItem } from '#/schedules/automations/PartItems';
+import { Box } from '#/ui/Box';
+import { Button } from '#/ui/Button';
+import { ConfirmationButton } from '#/ui/ConfirmationButton';
+import { Header } from '#/ui/Header';
+import { Input } from '#/ui/Input';
+import { Label } from '#/ui/Label';
+import { Link } from '#/ui/Link';
+import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { useParts } from './useParts';
+
+export type AutomationDraft = Omit<Automation, 'id'>;
+
+interface AutomationFormViewProps {
+  initialValues?: Automation;
+  onSave(automation: AutomationDraft): void;
+  /** For an automation that is there already. */
+  onRemove?(): void;
+  headline: string;
+  isSaving: boolean;
+}
+
+/** The form of an automation: its name, what starts it, and what happens then. */
+export function AutomationFormView(props: AutomationFormViewProps) {
+  const { initialValues, onSave, onRemove, headline, isSaving } = props;
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const [name, setName] = useState(initialValues?.name ?? '');
+  const triggers = useParts(initialValues?.triggers);
+  const actions = useParts(initialValues?.actions);
+
+  const save = () =>
+    onSave({
+      name: name || `${t('automation:title')} ${getAutomations(getState()).length + 1}`,
+      isEnabled: initialValues?.isEnabled ?? true,
+      triggers: triggers.list,
+      actions: actions.list,
+      conditions: initialValues?.conditions ?? [],
+      ...(actions.list.some(({ audio }) => audio?.natureSound) && { soundEnabled: true }),
+    });
+
+  return (
+    <ModalLayout headerConfig={useFormHeader(name, onRemove)} screenBehavior={{ type: 'scroll' }}>
+      <Header overline={t('automation:title')} headline={headline} />
+      <View style={styles.form}>
+        <Input
+          label={t('routine:name_input_label')}
+          placeholder={t('automation:name_input_placeholder')}
+          returnKeyType="next"
+          value={name}
+          onChangeText={setName}
+        />
+        <Triggers {...triggers} />
+        <Actions {...actions} />
+        <Button
+          text={t('automation:save_automation')}
+          loading={isSaving}
+          disabled={triggers.list.length === 0 || actions.list.length === 0}
+          onPress={save}
+        />
+      </View>
+    </ModalLayout>
+  );
+}
+
+function useFormHeader(name: string, onRemove?: () => void): HeaderConfig {
+  const { t } = useTranslation();
+  return useMemo(() => {
+    const close = preDefinedHeaderCombinations.standardClose;
+    if (!onRemove) return { variant: 'rightElementOnly', element: close };
+    const remove = (
+      <ConfirmationButton
+        size="s"
+        red
+        outline
+        text={t('common:remove')}
+        confirmationTitle={name}
+        confirmationMessage={t('automation:confirm_text')}
+        onPress={onRemove}
+      />
+    );
+    return {
+      variant: 'leftAndRightElement',
+      elements: { left: { type: 'custom', component: remove }, right: close },
+    };
+  }, [name, onRemove, t]);
+}
+
+const idsOf = (parts: readonly (AutomationDevices | undefined)[]): string[] =>
+  parts.flatMap((part) => part?.entityInfo.map(({ localDeviceId }) => localDeviceId) ?? []);
+
+function Triggers({
+  list,
+  add,
+  replace,
+  remove,
+}: ReturnType<typeof useParts<Automation['triggers'][number]>>) {
+  const { t } = useTranslation();
+  const takenBeside = (own?: (typeof list)[number]) =>
+    idsOf(list.filter((trigger) => trigger !== own).map(({ device }) => device));
+  return (
+    <Parts title={t('automation:triggers:title')} emptyText={t('automation:triggers:empty_list')}>
+      {list.map((trigger, index) => (
+        <TriggerItem
+          key={index}
+          trigger={trigger}
+          handleRemoveTrigger={() => remove(trigger)}
+          onPress={() =>
+            navigate(ModalRoute.EDIT_TRIGGER, {
+              trigger,
+              triggers: list,
+              handleSubmitTrigger: replace(trigger),
+              handleRemoveTrigger: () => remove(trigger),
+              alreadyTriggeredDevices: takenBeside(trigger),
+            })
+          }
+        />
+      ))}
+      <Link
+        text={t('automation:triggers:add_new_trigger')}
+        onPress={() =>
+          navigate(ModalRoute.EDIT_TRIGGER, {
+            triggers: list,
+            handleSubmitTrigger: add,
+            alreadyTriggeredDevices: takenBeside(),
+          })
+        }
+      />
+    </Parts>
+  );
+}
+
+function Actions({ list, add, replace, remove }: ReturnType<typeof useParts<Automation['actions'][number]>>) {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const available = useSelector(getDeviceListLength) - idsOf(list).length;
+  const takenBeside = (own?: (typeof list)[number]) => idsOf(list.filter((action) => action !== own));
+  return (
+    <Parts title={t('automation:actions:title')} emptyText={t('automation:actions:empty_list')}>
+      {list.map((action, index) => (
+        <ActionItem
+          key={index}
+          action={action}
+          handleRemoveAction={() => remove(action)}
+          onPress={() =>
+            navigate(ModalRoute.EDIT_ACTION, {
+              action,
+              handleSubmitAction: replace(action),
+              handleRemoveAction: () => remove(action),
+              alreadyActionedDevices: takenBeside(action),
+            })
+          }
+        />
+      ))}
+      <Label small text={`${t('tasks:available_devices')}: ${available}`} style={styles.available} />
+      {available !== 0 && (
+        <Link
+          text={t('automation:actions:add_new_action')}
+          onPress={() =>
+            navigate(ModalRoute.EDIT_ACTION, {
+              actions: list,
+              handleSubmitAction: add,
+              alreadyActionedDevices: takenBeside(),
+            })
+          }
+        />
+      )}
+    </Parts>
+  );
+}
+
+interface PartsProps {
+  title: string;
+  emptyText: string;
+  /** The rows first, if there are any. */
+  children: [rows: ReactNode[], ...more: ReactNode[]];
+}
+
+function Parts({ title, emptyText, children: [rows, ...more] }: PartsProps) {
+  const [styles] = useTheme(sheet);
+  return (
+    <View style={styles.parts}>
+      <Label secondary text={title} />
+      <Box style={styles.card}>
+        {rows.length > 0 ? <View>{rows}</View> : <Label text={emptyText} style={styles.empty} />}
+        <View style={styles.more}>{more}</View>
+      </Box>
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ disabled, size }) => ({
+  form: { gap: size.xl, paddingBottom: size.l },
+  parts: { gap: size.m },
+  card: { flexDirection: 'column', padding: 0, overflow: 'hidden' },
+  empty: { padding: size.l, textAlign: 'center', color: disabled },
+  more: { alignItems: 'center', gap: size.m, padding: size.l, paddingTop: size.s },
+  available: { textAlign: 'center' },
+}));
