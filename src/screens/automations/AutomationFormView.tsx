@@ -108,6 +108,7 @@ function Triggers({
   remove,
 }: ReturnType<typeof useParts<Automation['triggers'][number]>>) {
   const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
   const takenBeside = (own?: (typeof list)[number]) =>
     idsOf(list.filter((trigger) => trigger !== own).map(({ device }) => device));
   return (
@@ -130,6 +131,7 @@ function Triggers({
       ))}
       <Link
         text={t('automation:triggers:add_new_trigger')}
+        style={styles.link}
         onPress={() =>
           navigate(ModalRoute.EDIT_TRIGGER, {
             triggers: list,
@@ -168,6 +170,7 @@ function Actions({ list, add, replace, remove }: ReturnType<typeof useParts<Auto
       {available !== 0 && (
         <Link
           text={t('automation:actions:add_new_action')}
+          style={styles.link}
           onPress={() =>
             navigate(ModalRoute.EDIT_ACTION, {
               actions: list,
@@ -194,7 +197,7 @@ function Parts({ title, emptyText, children: [rows, ...more] }: PartsProps) {
     <View style={styles.parts}>
       <Label secondary text={title} />
       <Box style={styles.card}>
-        {rows.length > 0 ? <View>{rows}</View> : <Label text={emptyText} style={styles.empty} />}
+        {rows.length > 0 ? <View>{rows}</View> : <Label small text={emptyText} style={styles.empty} />}
         <View style={styles.more}>{more}</View>
       </Box>
     </View>
@@ -207,5 +210,6 @@ const sheet = createThemedStyles(({ disabled, size }) => ({
   card: { flexDirection: 'column', padding: 0, overflow: 'hidden' },
   empty: { padding: size.l, textAlign: 'center', color: disabled },
   more: { alignItems: 'center', gap: size.m, padding: size.l, paddingTop: size.s },
+  link: { textDecorationLine: 'underline' },
   available: { textAlign: 'center' },
 }));

@@ -1,0 +1,102 @@
+import { expect, test } from 'vitest';
+import { ProductIds } from '#/core/productIds';
+import type { DeviceServiceState } from '#/devices/schedules/automation';
+import { i18n } from '#/i18n/i18n';
+import { generateAirPuvraInitialState } from '../taskEditor/airPuvraTaskState';
+import { generateLampInitialState } from '../taskEditor/lampTaskState';
+import { TaskEditLocation } from '../taskEditor/taskEdit';
+import { generateVacuumInitialState } from '../taskEditor/vacuumTaskState';
+import { type AutomationStates, buildAutomationDevices } from './buildAutomationDevices';
+import { describeAction, describeCondition, describeTrigger } from './describeParts';
+import { buildMoments, isComplete, readMoment } from './moments';
+import { momentFormat, windowFormat } from './timeFormats';
+
+const red = { id: 1, color: '#FF0000', label: { en: 'Red', de: 'Rot' } };
+const warm = { id: 2, kelvin: 2700, label: { en: 'Warm', de: 'Warm' } };
+const presets = { colors: [red], temperatures: [warm] };
+const words = {
+  ...presets,
+  effects: [{ id: 7, label: 'Sunset', colors: [], commands: '' }] as never,
+  localText: (texts: { en: string }) => texts.en,
+  t: i18n.t,
+};
+
+const { AUTOMATION_EDIT_ACTION, AUTOMATION_EDIT_TRIGGER, AUTOMATION_EDIT_CONDITION } = TaskEditLocation;
+type Location = (typeof TaskEditLocation)[
+  | 'AUTOMATION_EDIT_ACTION'
+  | 'AUTOMATION_EDIT_TRIGGER'
+  | 'AUTOMATION_EDIT_CONDITION'];
+const devices = {
+  light: { localDeviceId: 'lamp', productId: ProductIds.E27_RGB },
+  vacuumrobot: { localDeviceId: 'vacuum', productId: ProductIds.ZR2 },
+  airpurifier: { localDeviceId: 'purifier', productId: ProductIds.AIR_PUVRA },
+};
+type DeviceType = keyof typeof devices;
+
+/** What an editor saves that was opened with a state and left as it is. */
+function reopen(location: Location, deviceType: DeviceType, state: DeviceServiceState) {
+  const record = { entityInfo: [], service: { deviceType, state } };
+  const params = { action: record, trigger: { device: record }, condition: { device: record } };
+  const states: AutomationStates = {
+    lampState: generateLampInitialState(location, params, [red], [warm]),
+    vacuumCleanerState: generateVacuumInitialState(location, params),
+    airPuvraState: generateAirPuvraInitialState(location, params),
+    entityState: {
+      selectedDevices: [devices[deviceType]] as never,
+      selectedRooms: [],
+      selectedDeviceGroups: [],
+    },
+  };
+  return buildAutomationDevices(location, states, presets)[0]?.service.state;
+}
+
+const scarlet = { red: 255, green: 0, blue: 0 };
+// biome-ignore format: one case a row
+test.each<[Location, DeviceType, DeviceServiceState, string]>([
+  [AUTOMATION_EDIT_ACTION, 'light', { status: 'on', fade: { in: 500 }, color: scarlet, option: { offset: '3', status: 'on' } }, 'Power on, Red'],
+  [AUTOMATION_EDIT_ACTION, 'light', { status: 'off', fade: { out: 200 } }, 'Power off'],
+  [AUTOMATION_EDIT_TRIGGER, 'light', { status: 'on', brightness: { percentage: 40 }, temperature: 2700 }, 'Power on, Warm, Brightness: 40%'],
+  [AUTOMATION_EDIT_CONDITION, 'light', { status: 'on', sceneId: 7 }, 'Power on, Sunset'],
+  [AUTOMATION_EDIT_ACTION, 'vacuumrobot', { cleaning: 'on', working_mode: 6, suction_power: 4 }, 'Start VC, SPIRAL, Suction power : MAX'],
+  [AUTOMATION_EDIT_ACTION, 'vacuumrobot', { working_mode: 9 }, 'Dock'],
+  [AUTOMATION_EDIT_TRIGGER, 'vacuumrobot', { working_mode: 9, cleaning: 'on' }, 'Dock'],
+  [AUTOMATION_EDIT_CONDITION, 'vacuumrobot', { cleaning: 'off' }, 'Stop VC'],
+  [AUTOMATION_EDIT_TRIGGER, 'airpurifier', { status: 'on', run_mode: 0, p_level: 3 }, 'Power on'],
+  [AUTOMATION_EDIT_ACTION, 'airpurifier', { status: 'on', run_mode: 1 }, 'Power on'],
+])('%s: a %s is saved as it was opened, and read as written', (location, deviceType, state, text) => {
+  expect(reopen(location, deviceType, state)).toEqual(state);
+  const record = { name: '', entityInfo: [], service: { deviceType, state } };
+  const described = {
+    [AUTOMATION_EDIT_ACTION]: () => describeAction(record, words),
+    [AUTOMATION_EDIT_TRIGGER]: () => describeTrigger({ name: '', device: record }, words),
+    [AUTOMATION_EDIT_CONDITION]: () => describeCondition({ name: '', device: record }, words),
+  };
+  expect(described[location]()).toBe(text);
+});
+
+test('a purifier is no condition', () => {
+  expect(reopen(AUTOMATION_EDIT_CONDITION, 'airpurifier', { status: 'on' })).toBeUndefined();
+});
+
+const timeZone = 'Europe/Berlin';
+
+test('a sun trigger keeps its place when it is renamed; a new one has the usual place', () => {
+  const sun = { latitude: 48.1, longitude: 11.5, timeZone, sunSet: { offset: '-90', dayOfWeek: [7, 6] } };
+  const values = readMoment({ name: 'Dusk', sun }, momentFormat);
+  const [renamed] = buildMoments({ ...values, name: 'Evening' }, [], timeZone, momentFormat);
+  expect(renamed).toEqual({ name: 'Evening', sun });
+  expect(describeTrigger(renamed!, words)).toBe(' 90 min. Before Sunset, Weekend');
+  expect(readMoment(undefined, momentFormat)).toMatchObject({ latitude: 53, longitude: 10, delay: 5 });
+});
+
+test('a new condition spans the night, and is complete with its days', () => {
+  const values = { ...readMoment(undefined, windowFormat), type: 'timer' as const };
+  expect(isComplete(values, true)).toBe(false);
+  const chosen = { ...values, timerDays: [6, 7] };
+  expect(isComplete(chosen, false)).toBe(true);
+  const [condition] = buildMoments(chosen, [], timeZone, windowFormat);
+  const after = { hour: '21', minute: '0', second: '00' };
+  const before = { hour: '6', minute: '0', second: '00' };
+  expect(condition).toEqual({ name: '', timer: { dayOfWeek: [6, 7], after, before, timeZone } });
+  expect(describeCondition(condition!, words)).toBe('21:00 - 06:00, Weekend');
+});

@@ -1,0 +1,153 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { AutomationService } from '#/communication/cloud/api/automationService';
+import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { TestScreens } from '#/control/testing/TestScreens';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
+import { RequestFailure } from '#/core/requests/request';
+import type { Automation } from '#/devices/schedules/automation';
+import { automationActions } from '#/devices/schedules/automationsSlice';
+import { EditActionScreen } from '#/schedules/automations/EditActionScreen';
+import { EditTriggerScreen } from '#/schedules/automations/EditTriggerScreen';
+import { AddNewAutomationScreen } from './AddNewAutomationScreen';
+import { AutomationScreen } from './AutomationScreen';
+import { EditAutomationScreen } from './EditAutomationScreen';
+
+vi.mock('#/communication/cloud/socket/socket');
+
+const drawn = vi.hoisted(() => vi.fn());
+vi.mock('#/icons', async (load) => ({
+  ...(await load<object>()),
+  KebabMenuIcon: () => {
+    drawn();
+    return <div style={{ width: 24, height: 24 }} />;
+  },
+}));
+
+const screens = {
+  List: AutomationScreen,
+  [ModalRoute.ADD_AUTOMATION]: AddNewAutomationScreen,
+  [ModalRoute.EDIT_AUTOMATION]: EditAutomationScreen,
+  [ModalRoute.EDIT_TRIGGER]: EditTriggerScreen,
+  [ModalRoute.EDIT_ACTION]: EditActionScreen,
+  // Stands in for the list of devices.
+  [ModalRoute.SELECT_DEVICES]: () => null,
+};
+
+let home: ReturnType<typeof openTestControls>;
+const save = vi.spyOn(AutomationService, 'saveAutomation');
+const refuse = (message: string) =>
+  save.mockRejectedValueOnce(new RequestFailure('400', '', { status: 400, headers: {}, data: { message } }));
+const DUPLICATE = 'Duplicate device state trigger found';
+
+beforeEach(() => {
+  drawn.mockClear();
+  save.mockReset().mockResolvedValue(undefined);
+  home = openTestControls();
+  home.store.dispatch(settingsSyncActions.setIsCurrent(true));
+  home.addDevice('lamp', {});
+  home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
+});
+
+const automation = (id: string): Automation => ({
+  id,
+  name: id,
+  isEnabled: true,
+  triggers: [
+    { name: 'Noon', timer: { dayOfWeek: [1], hour: '12', minute: '0', second: '00', timeZone: 'UTC' } },
+  ],
+  actions: [
+    {
+      name: 'Light',
+      entityInfo: [{ localDeviceId: 'lamp', productId: ProductIds.E27_RGB }],
+      service: { deviceType: 'light', state: { status: 'on' } },
+    },
+  ],
+  conditions: [
+    {
+      name: 'kept',
+      sun: { latitude: 1, longitude: 2, timeZone: 'UTC', sunSet: { offset: '+', dayOfWeek: [1] } },
+    },
+  ],
+});
+
+async function open(...ids: string[]) {
+  for (const id of ids) home.store.dispatch(automationActions.addAutomation(automation(id)));
+  home.show(<TestScreens screens={screens} />);
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+}
+const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+const stored = (id: string) => home.store.getState().automations[id];
+const closeAlert = async (title: string) => {
+  await expect.element(page.getByRole('alertdialog', { name: title })).toBeVisible();
+  await userEvent.click(button('OK'));
+};
+
+test('a switch draws its own row alone, and goes back when the cloud refuses', async () => {
+  await open(...Array.from({ length: 100 }, (_, index) => `Rule ${index}`));
+  const first = page.getByRole('switch', { name: 'Rule 0', exact: true });
+  await expect.element(first).toBeChecked();
+  await expect.poll(() => drawn.mock.calls.length).toBe(100);
+  drawn.mockClear();
+  await userEvent.click(first);
+  await expect.poll(() => stored('Rule 0')?.isEnabled).toBe(false);
+  // Once for the wish, once for the store, once when the wish is over.
+  expect(drawn.mock.calls.length).toBeLessThanOrEqual(3);
+
+  refuse(DUPLICATE);
+  await userEvent.click(first);
+  await closeAlert('Automation service error occured');
+  await expect.element(first).not.toBeChecked();
+  expect(stored('Rule 0')?.isEnabled).toBe(false);
+});
+
+test('the menu of the last row stays on the screen, and removes what the cloud lets go', async () => {
+  await open(...Array.from({ length: 9 }, (_, index) => `Rule ${index}`));
+  await userEvent.click(button('menu Rule 8'));
+  const remove = button('Remove automation');
+  await expect.element(remove).toBeVisible();
+  await expect.poll(() => remove.element().getBoundingClientRect().right).toBeLessThanOrEqual(innerWidth);
+  expect(remove.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(innerHeight);
+  await userEvent.click(remove);
+  await expect.poll(() => stored('Rule 8')).toBeUndefined();
+  await expect.element(remove).not.toBeInTheDocument();
+});
+
+test('devices added to an action become actions beside it, and conditions stay as they are', async () => {
+  await open('Rule');
+  await userEvent.click(button('Rule'));
+  await userEvent.click(page.getByRole('button', { name: /^Light/ }));
+  await userEvent.click(page.getByRole('button', { name: /^Devices/ }));
+  const params = navigationRef.getCurrentRoute()!.params as Record<string, (list: unknown[]) => void>;
+  const { lamp, vacuum } = home.store.getState().devices;
+  params.handleSelectDevices!([lamp, vacuum]);
+  navigationRef.goBack();
+  await userEvent.click(button('Save action'));
+  await userEvent.click(button('Save automation'));
+  await expect.poll(() => stored('Rule')?.actions).toHaveLength(2);
+  expect(stored('Rule')).toMatchObject({
+    ...automation('Rule'),
+    actions: [
+      { name: 'Light', service: { deviceType: 'light', state: { status: 'on', fade: { in: 0 } } } },
+      { name: 'Light', service: { deviceType: 'vacuumrobot', state: { cleaning: 'off' } } },
+    ],
+  });
+  expect(navigationRef.getCurrentRoute()?.name).toBe('List');
+});
+
+test('a refused automation is not stored, and its form stays open with its content', async () => {
+  await open('Rule');
+  navigate(ModalRoute.EDIT_AUTOMATION, { automationId: 'Rule', deviceCount: 1 });
+  await userEvent.fill(page.getByLabelText('Name').last(), 'Evening');
+  refuse(DUPLICATE);
+  await userEvent.click(button('Save automation'));
+  await closeAlert('Duplicate trigger');
+  await expect.element(page.getByLabelText('Name').last()).toHaveValue('Evening');
+  expect(stored('Rule')?.name).toBe('Rule');
+  await userEvent.dblClick(button('Save automation'));
+  await expect.poll(() => stored('Rule')?.name).toBe('Evening');
+  expect(save).toHaveBeenCalledTimes(2);
+});
