@@ -68,6 +68,14 @@ export const modalScreens: Screens = {
     () => import('#/account/natureSounds/SelectSoundScreen'),
     'SelectSoundScreen',
   ),
+  [ModalRoute.ADD_ROUTINE]: lazyScreen(
+    () => import('#/schedules/routines/AddNewRoutineScreen'),
+    'AddNewRoutineScreen',
+  ),
+  [ModalRoute.EDIT_ROUTINES]: lazyScreen(
+    () => import('#/schedules/routines/EditRoutinesScreen'),
+    'EditRoutinesScreen',
+  ),
   [ModalRoute.EDIT_TASK]: lazyScreen(() => import('#/schedules/EditTaskScreen'), 'EditTaskScreen'),
   [ModalRoute.ADD_AUTOMATION]: lazyScreen(
     () => import('#/screens/automations/AddNewAutomationScreen'),

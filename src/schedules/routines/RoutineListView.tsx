@@ -5,15 +5,9 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getEffects } from '#/devices/effects/effectsSlice';
 import { getRoutines, type Routine, routineActions } from '#/devices/schedules/routinesSlice';
-import { countDevices } from '../countDevices';
+import { countDevices } from '../form/countDevices';
 import { ScheduleList } from '../ScheduleList';
 import { RoutineItem } from './RoutineItem';
-
-declare module '#/core/navigation/navigation' {
-  interface ScreenParams {
-    [ModalRoute.EDIT_ROUTINES]: { routineId: number; deviceCount: number };
-  }
-}
 
 export const RoutineListView = () => (
   <ScheduleList

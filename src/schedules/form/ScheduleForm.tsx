@@ -1,0 +1,112 @@
+import { useNavigation } from '@react-navigation/native';
+import { type ReactNode, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { StyleSheet, View } from 'react-native';
+import type { z } from 'zod';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import { CircularActivityIndicator } from '#/ui/CircularActivityIndicator';
+import { ConfirmationButton } from '#/ui/ConfirmationButton';
+import { AppForm } from '#/ui/forms/AppForm';
+import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
+import { Header } from '#/ui/Header';
+import { Label } from '#/ui/Label';
+import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { TasksSection } from './TasksSection';
+
+/** What the form of a routine and that of a timer have in common. */
+export interface ScheduleValues {
+  name: string;
+  tasks: ScheduleTask[];
+}
+
+interface ScheduleFormProps<Values extends ScheduleValues> {
+  overline: string;
+  headline: string;
+  saveText: string;
+  /** The question before the removal. */
+  removeQuestion: string;
+  initialValues: Values;
+  validationSchema: z.ZodType;
+  onSubmit(values: Values): void;
+  /** Absent for a new one. */
+  onRemove?(): void;
+  /** While the devices learn of the change. */
+  isEditing?: boolean;
+  mainRoute?: 'routine';
+  /** The fields above the tasks. */
+  children: ReactNode;
+}
+
+/** A screen that says what devices do and when. */
+export function ScheduleForm<Values extends ScheduleValues>(props: ScheduleFormProps<Values>) {
+  const { overline, headline, removeQuestion, initialValues, onSubmit, onRemove, isEditing = false } = props;
+  const { t } = useTranslation();
+  const [styles, { accent }] = useTheme(sheet);
+  const navigation = useNavigation();
+
+  const headerConfig = useMemo((): HeaderConfig => {
+    const close = preDefinedHeaderCombinations.standardClose;
+    if (!onRemove) return { variant: 'rightElementOnly', element: close };
+    const remove = (
+      <ConfirmationButton
+        size="s"
+        red
+        outline
+        disabled={isEditing}
+        text={t('common:remove')}
+        confirmationTitle=""
+        confirmationMessage={removeQuestion}
+        onPress={onRemove}
+      />
+    );
+    return {
+      variant: 'leftAndRightElement',
+      elements: { left: { type: 'custom', component: remove }, right: close },
+    };
+  }, [onRemove, removeQuestion, isEditing, t]);
+
+  return (
+    <AppForm<Values>
+      initialValues={{
+        ...initialValues,
+        // Their devices may have been removed from the home.
+        tasks: initialValues.tasks.filter(({ devices }) => devices.length > 0),
+      }}
+      validationSchema={props.validationSchema}
+      validateOnMount
+      onSubmit={(values) => {
+        // A second press while the form slides away.
+        if (navigation.isFocused()) onSubmit(values);
+      }}
+    >
+      <View {...{ inert: isEditing }} style={styles.screen}>
+        <ModalLayout
+          headerConfig={headerConfig}
+          screenBehavior={preDefinedScreenBehaviorCombinations.inputWithKeyboardDismiss}
+        >
+          <Header overline={overline} headline={headline} />
+          <View style={styles.fields}>
+            {props.children}
+            <Label secondary text={t('tasks:title')} />
+            <TasksSection overline={overline} mainRoute={props.mainRoute} />
+            <AppSubmitButton disableWhenInvalid text={props.saveText} />
+          </View>
+        </ModalLayout>
+      </View>
+      {isEditing && (
+        <View style={[StyleSheet.absoluteFill, styles.progress]} role="status" aria-busy>
+          <CircularActivityIndicator radius={23} strokeWidth={3} color={accent} />
+        </View>
+      )}
+    </AppForm>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  screen: { flex: 1 },
+  fields: { gap: size.l, paddingBottom: size.l },
+  progress: { alignItems: 'center', justifyContent: 'center' },
+}));

@@ -1,0 +1,21 @@
+import { StackActions, useNavigation } from '@react-navigation/native';
+import { useCallback, useEffect, useRef, useState } from 'react';
+
+/** Closes a form after the time that the devices take; leaving it earlier cancels the wait. */
+export function useClosing() {
+  const navigation = useNavigation();
+  const [isEditing, setIsEditing] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  const closeAfter = useCallback(
+    (milliseconds: number) => {
+      const close = () => navigation.dispatch(StackActions.popToTop());
+      if (milliseconds === 0) return close();
+      setIsEditing(true);
+      timer.current = setTimeout(close, milliseconds);
+    },
+    [navigation],
+  );
+  return { isEditing, setIsEditing, closeAfter };
+}

@@ -1,0 +1,45 @@
+import { useTranslation } from 'react-i18next';
+import { routineState } from '#/control/routines/routineState';
+import { numberDuplicate } from '#/core/duplicateNames';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import { getEffects } from '#/devices/effects/effectsSlice';
+import { getRoutines, type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import { useAlert } from '#/ui/alerts/AlertProvider';
+import { useUserTask } from '#/ui/useUserTask';
+import { findFreeId } from '../findFreeId';
+import { useClosing } from '../form/useClosing';
+import { RoutineFormView, type RoutineValues } from './RoutineFormView';
+
+export function AddNewRoutineScreen() {
+  const { t } = useTranslation();
+  const { show } = useAlert();
+  const { closeAfter } = useClosing();
+
+  const { run: save } = useUserTask(async (values: RoutineValues) => {
+    const routines = getRoutines(getState());
+    if (routines.some((other) => clashes(values, other)))
+      return show({ title: '', message: t('routine:error') });
+    const routine: Routine = {
+      ...values,
+      id: findFreeId('routines', routines),
+      name: numberDuplicate(routines, values.name),
+      isEnabled: true,
+      type: 'FIXED_TIME',
+    };
+    dispatch(routineActions.addRoutine(routine));
+    routineState.addRoutineToAllDevices(routine, getEffects(getState()));
+    closeAfter(0);
+  });
+  return <RoutineFormView onSave={save} />;
+}
+
+/** Whether a device would have to do two things at once. */
+function clashes(one: RoutineValues, other: RoutineValues): boolean {
+  const devices = new Set(other.tasks.flatMap((task) => task.devices));
+  return (
+    one.hour === other.hour &&
+    one.minute === other.minute &&
+    one.dayOfWeek.some((day) => other.dayOfWeek.includes(day)) &&
+    one.tasks.some((task) => task.devices.some((id) => devices.has(id)))
+  );
+}
