@@ -11,6 +11,7 @@ import type { Bench, Row } from './bench/bench.ts';
 import { bigHome } from './bench/bigHome.ts';
 import { packets, sendToDevice } from './bench/encryptedLink.ts';
 import { endurance } from './bench/endurance.ts';
+import { lampControls } from './bench/lampControls.ts';
 import { pageToDevice } from './bench/pageToDevice.ts';
 
 /** Every measurement; add yours here. */
@@ -19,6 +20,7 @@ const MEASUREMENTS: ((bench: Bench) => Promise<Row[]>)[] = [
   sendToDevice,
   packets,
   bigHome,
+  lampControls,
   endurance,
 ];
 

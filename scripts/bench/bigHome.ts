@@ -1,10 +1,10 @@
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { build } from 'vite';
 import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
 import { logIn } from '../../journeys/logIn.ts';
 import type { Home } from '../../simulated-home/home.ts';
 import type { Bench, Row } from './bench.ts';
+import { buildWholeApp } from './buildWholeApp.ts';
+import { frameTimes } from './frameTimes.ts';
 
 const DEVICES = 200;
 const STARTS = 10;
@@ -26,8 +26,7 @@ declare global {
 
 /** The whole app in a home full of devices: how soon it shows them, scrolls and follows a change. */
 export async function bigHome({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
-  const appFolder = join(folder, 'whole-app');
-  await build({ logLevel: 'warn', build: { outDir: appFolder, emptyOutDir: true } });
+  const appFolder = await buildWholeApp(folder);
   const app = await startAppUnderTest();
   try {
     await fill(app.home);
@@ -36,7 +35,7 @@ export async function bigHome({ folder }: Pick<Bench, 'folder'>): Promise<Row[]>
     await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();
     return [
       { name: 'first of 200 devices shown', times: await startTimes(page), limits: [500, 500] },
-      { name: 'frame while they scroll', times: await frameTimes(page), limits: [17, 17.5] },
+      { name: 'frame while they scroll', times: await scrollTimes(page), limits: [17, 17.5] },
       ...(await reportTimes(page, app.home)),
     ];
   } finally {
@@ -74,18 +73,14 @@ async function startTimes(page: Page): Promise<number[]> {
   return times.slice(1); // the first start compiles the app, and the browser keeps that
 }
 
-async function frameTimes(page: Page): Promise<number[]> {
+async function scrollTimes(page: Page): Promise<number[]> {
   await page.mouse.move(195, 500);
-  const measuring = page.evaluate(async (count) => {
-    const frames = [await new Promise(requestAnimationFrame)];
-    while (frames.length <= count) frames.push(await new Promise(requestAnimationFrame));
-    return frames.slice(1).map((frame, index) => frame - frames[index]!);
-  }, FRAMES);
-  for (let step = 0; step < FRAMES / 2; step++) {
-    await page.mouse.wheel(0, 60);
-    await page.waitForTimeout(16);
-  }
-  const times = await measuring;
+  const times = await frameTimes(page, FRAMES, async () => {
+    for (let step = 0; step < FRAMES / 2; step++) {
+      await page.mouse.wheel(0, 60);
+      await page.waitForTimeout(16);
+    }
+  });
   await page.mouse.wheel(0, -1_000_000);
   return times;
 }

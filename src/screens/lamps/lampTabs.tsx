@@ -1,4 +1,4 @@
-import { type ReactNode, useReducer } from 'react';
+import { type ReactNode, useDeferredValue, useReducer } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { lampDualThemedStyles } from '#/control/lamps/lampDualThemedStyles';
@@ -16,6 +16,9 @@ import type { Lamp } from './Lamp';
 
 const { RGB, CCT, SCENE } = LampColorMode;
 
+/** Tiles of a large phone's screen. */
+const SCREENFUL = 8;
+
 /** Whether tiles stand in the place of a wheel or slider; each tab keeps that while others are open. */
 const useView = () => useReducer((hasTiles: boolean) => !hasTiles, false);
 
@@ -29,7 +32,7 @@ export function useColorTab(lamp: Lamp, hasPresets = true): DetailTab {
     <Choice
       free={lamp.wheel}
       FreeIcon={SwitchColorWheel}
-      tiles={() => colors.map(lamp.color)}
+      tiles={<Tiles items={colors} draw={lamp.color} />}
       {...{ hasTiles, switchView }}
     >
       <Brightness lamp={lamp} mode={RGB} />
@@ -54,7 +57,7 @@ export function useWhitesTab(lamp: Lamp): DetailTab {
     <Choice
       free={lamp.temperatures}
       FreeIcon={SwitchTemperatureSlider}
-      tiles={() => offered.map(lamp.temperature)}
+      tiles={<Tiles items={offered} draw={lamp.temperature} />}
       {...{ hasTiles, switchView }}
     >
       <Brightness lamp={lamp} mode={CCT} />
@@ -74,7 +77,7 @@ export function useEffectsTab(lamp: Lamp, family: EffectFamily): DetailTab {
   const content = (
     <View style={styles.widgetContainer}>
       <Brightness lamp={lamp} mode={SCENE} />
-      <View style={styles.scenesContainer}>{effects.map(lamp.effect)}</View>
+      <Tiles items={effects} draw={lamp.effect} />
     </View>
   );
   return { title: t('widget:effects'), content };
@@ -86,7 +89,7 @@ interface ChoiceProps {
   /** To choose from everything there is. */
   free(): ReactNode;
   FreeIcon: typeof SwitchColorWheel;
-  tiles(): ReactNode;
+  tiles: ReactNode;
   children: ReactNode;
 }
 
@@ -97,14 +100,23 @@ function Choice({ hasTiles, switchView, free, FreeIcon, tiles, children }: Choic
       <Touchable accessibilityLabel="switch view" reach={4} onPress={switchView} style={styles.switch}>
         {hasTiles ? <FreeIcon /> : <SwitchCard primaryColor={primary} cardColor={card} />}
       </Touchable>
-      {hasTiles ? (
-        <View style={styles.scenesContainer}>{tiles()}</View>
-      ) : (
-        <View style={styles.centerColorPicker}>{free()}</View>
-      )}
+      {hasTiles ? tiles : <View style={styles.centerColorPicker}>{free()}</View>}
       {children}
     </View>
   );
+}
+
+interface TilesProps<Item> {
+  items: readonly Item[];
+  draw(item: Item): ReactNode;
+}
+
+/** Shows at once what fits on the screen, and the others as soon as that stands. */
+function Tiles<Item>({ items, draw }: TilesProps<Item>) {
+  const [styles] = useTheme(lampDualThemedStyles);
+  const areAllShown = useDeferredValue(true, false);
+  const shown = areAllShown ? items : items.slice(0, SCREENFUL);
+  return <View style={styles.scenesContainer}>{shown.map(draw)}</View>;
 }
 
 function Brightness({ lamp, mode }: { lamp: Lamp; mode: LampColorMode }) {

@@ -1,0 +1,74 @@
+import type { Page } from 'playwright-core';
+import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
+import { logIn } from '../../journeys/logIn.ts';
+import type { Bench, Row } from './bench.ts';
+import { buildWholeApp } from './buildWholeApp.ts';
+import { frameTimes } from './frameTimes.ts';
+
+const TRIES = 20;
+const FRAMES = 200;
+
+/** How soon a lamp's controls follow a press, and the thumb of its colour wheel a finger. */
+export async function lampControls({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
+  const appFolder = await buildWholeApp(folder);
+  const app = await startAppUnderTest();
+  try {
+    app.home.device('Sofa lamp').change({ status: 'on', mode: 'rgb' });
+    const { page } = await app.openPhone({ phone: { appFolder } });
+    await logIn(page, app.home.cloud.demoAccount);
+    await page.getByRole('tab', { name: 'Devices' }).click();
+    await page.locator('[role=switch][aria-label="Sofa lamp"][aria-checked=true]').waitFor();
+
+    const controls: number[] = [];
+    const effects: number[] = [];
+    while (controls.length < TRIES) {
+      controls.push(
+        await pressTime(page, '[role=button][aria-label="Sofa lamp"]', '[role=img][aria-label=Color]'),
+      );
+      await page.waitForTimeout(500); // the screen slides in
+      effects.push(await pressTime(page, '[role=tab][aria-label=Effects]', '[aria-label=Daylight]'));
+      await page.getByRole('button', { name: 'back' }).click();
+      await page.waitForTimeout(500);
+    }
+    await page.getByRole('button', { name: 'Sofa lamp', exact: true }).click();
+    await page.waitForTimeout(500);
+    return [
+      { name: "a lamp's controls", times: controls, limits: [100, 200] },
+      { name: 'its effects', times: effects, limits: [100, 200] },
+      { name: 'frame while the thumb moves', times: await dragWheel(page), limits: [17, 17.5] },
+    ];
+  } finally {
+    await app.close();
+  }
+}
+
+/** Milliseconds from a press until the frame is drawn that shows what it leads to. */
+const pressTime = (page: Page, pressed: string, awaited: string): Promise<number> =>
+  page.evaluate(
+    async ([pressed, awaited]) => {
+      const start = performance.now();
+      document.querySelector<HTMLElement>(pressed!)!.click();
+      while (!document.querySelector(awaited!)) await new Promise(requestAnimationFrame);
+      await new Promise(requestAnimationFrame);
+      return performance.now() - start;
+    },
+    [pressed, awaited],
+  );
+
+async function dragWheel(page: Page): Promise<number[]> {
+  const { x, y, width } = (await page.getByRole('img', { name: 'Color' }).boundingBox())!;
+  const radius = width / 2;
+  const moveTo = (angle: number) =>
+    page.mouse.move(x + radius + radius * 0.7 * Math.cos(angle), y + radius + radius * 0.7 * Math.sin(angle));
+  await moveTo(0);
+  await page.mouse.down();
+  await page.waitForTimeout(300); // the thumb has grown
+  const times = await frameTimes(page, FRAMES, async () => {
+    for (let step = 0; step < FRAMES; step++) {
+      await moveTo(step / 10);
+      await page.waitForTimeout(8);
+    }
+  });
+  await page.mouse.up();
+  return times;
+}
