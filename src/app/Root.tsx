@@ -4,6 +4,7 @@ import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { Provider } from 'react-redux';
 import { PersistGate } from 'redux-persist/integration/react';
 import { leaveAccount } from '#/account/profile/handleLogout';
+import { SiriShortcutsRunner } from '#/assistants/shortcuts/SiriShortcutsRunner';
 import { ConnectionProvider } from '#/communication/ConnectionProvider';
 import { ApiProvider } from '#/communication/cloud/api/ApiProvider';
 import { SocketProvider } from '#/communication/SocketProvider';
@@ -39,6 +40,7 @@ export function Root() {
                       <DeviceStateProvider>
                         <AppLaunchManager>
                           <SafeAreaProvider>
+                            <SiriShortcutsRunner />
                             <ScrollProvider>
                               <SocketProvider>
                                 <MenuProvider>

@@ -3,9 +3,12 @@ import type { DeviceMessage } from '#/communication/clients/deviceClient';
 import { SCENE_SLOT_ID } from '#/control/CommandQueue';
 import type { Effect } from '#/devices/effects/effect';
 
-/** Goes round from its first command until something else replaces it; a scenario ends by itself. */
-const scriptOf = ({ commands, duration }: Effect): string =>
-  !duration && commands.split(';').length > 2 ? `${commands}l 0;` : commands;
+/** More than one command goes round until something else replaces it. */
+export const goRound = (commands: string): string =>
+  commands.split(';').length > 2 ? `${commands}l 0;` : commands;
+
+/** A scenario ends by itself. */
+const scriptOf = ({ commands, duration }: Effect): string => (duration ? commands : goRound(commands));
 
 export interface EffectOrders {
   firstCommand: DeviceMessage;
@@ -14,13 +17,13 @@ export interface EffectOrders {
 }
 
 /** What devices have to be told to play an effect. */
-export function getEffectOrders(effect: Effect, canRun: boolean): EffectOrders {
+export function getEffectOrders(effect: Effect, canRun: boolean, commands = scriptOf(effect)): EffectOrders {
   const order = (action: CommandRoutineAction, script = {}) => ({
     type: CommandType.ROUTINE,
     ...script,
     action,
   });
-  const script = { commands: scriptOf(effect), id: SCENE_SLOT_ID, scene: String(effect.id) };
+  const script = { commands, id: SCENE_SLOT_ID, scene: String(effect.id) };
   if (canRun) return { firstCommand: order(CommandRoutineAction.RUN, script) };
   return {
     firstCommand: order(CommandRoutineAction.PUT, script),
