@@ -16,17 +16,24 @@ import { getPushSubscriptionId } from '#/platform/push';
 /** A push service that does not answer must not keep the user in the account. */
 const PUSH_PATIENCE_MS = 2000;
 
+interface Logout {
+  /** Ends when the cloud has forgotten this phone, or will not. Never fails. */
+  farewell: Promise<void>;
+}
+
 /** Logs the user out, and has the cloud forget this phone. */
-export async function handleLogout(): Promise<void> {
+export async function handleLogout(): Promise<Logout> {
   const subscriptionId = await readPushSubscription();
   const token = getAccountToken(getState());
-  if (subscriptionId && token) {
-    // Nobody waits for it: the user is out, whatever the cloud says.
-    authService
-      .deletePushToken(token, { subscriptionId })
-      .catch((error) => logS('handleLogout', 'deletePushToken', describeFailure(error).message));
-  }
+  // Users don't wait for it: they are out, whatever the cloud says.
+  const farewell =
+    subscriptionId && token
+      ? authService
+          .deletePushToken(token, { subscriptionId })
+          .catch((error) => logS('handleLogout', 'deletePushToken', describeFailure(error).message))
+      : Promise.resolve();
   leaveAccount();
+  return { farewell };
 }
 
 const readPushSubscription = (): Promise<string> =>

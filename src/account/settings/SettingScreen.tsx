@@ -3,10 +3,10 @@ import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
 import { getProfile } from '#/core/account/accountSlice';
-import { appActions, getSkipOnboardingNotice } from '#/core/appSlice';
+import { appActions, getIsAdmin, getSkipOnboardingNotice } from '#/core/appSlice';
 import { SUPPORT_EMAIL, TovraFaqLink, TovraSupportLink } from '#/core/helpLinks';
 import type { AppScreens } from '#/core/navigation/navigation';
-import { ProfileRoute, SettingRoute } from '#/core/navigation/routes';
+import { AdminRoute, ProfileRoute, SettingRoute } from '#/core/navigation/routes';
 import { dispatch } from '#/core/store/storeAccess';
 import { getDeviceList } from '#/devices/devicesSlice';
 import { effectActions, getAutoPlayState } from '#/devices/effects/effectsSlice';
@@ -39,6 +39,7 @@ export function SettingScreen() {
   const hasLamp = useSelector(getDeviceList).some(isLight);
   const autoPlay = useSelector(getAutoPlayState);
   const skipNotice = useSelector(getSkipOnboardingNotice);
+  const isAdmin = useSelector(getIsAdmin);
   const waitingUpdates = useUpdateQueueLength();
 
   const account: ListItemProps = {
@@ -89,6 +90,7 @@ export function SettingScreen() {
         { label: t('setting:about'), onPress: () => navigate(SettingRoute.ABOUT) },
         { label: t('setting:help_contact_support'), onPress: () => open(TovraSupportLink) },
         { label: 'FAQ', onPress: () => open(TovraFaqLink) },
+        ...(isAdmin ? [{ label: 'Admin', onPress: () => navigate(AdminRoute.ADMIN) }] : []),
       ],
     ],
   ];

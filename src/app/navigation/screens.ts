@@ -170,6 +170,14 @@ export const settingsScreens: Screens = {
     'GoogleAssistantScreen',
   ),
   [SettingRoute.ABOUT]: lazyScreen(() => import('#/account/settings/AboutScreen'), 'AboutScreen'),
+  [SettingRoute.LANGUAGE]: lazyScreen(() => import('#/account/settings/LanguageScreen'), 'LanguageScreen'),
+  [AdminRoute.ADMIN]: lazyScreen(() => import('#/account/admin/AdminScreen'), 'AdminScreen'),
+  [AdminRoute.UPDATES]: lazyScreen(() => import('#/account/admin/AdminUpdatesScreen'), 'AdminUpdatesScreen'),
+  [AdminRoute.VIRTUAL_DEVICE]: lazyScreen(
+    () => import('#/account/admin/VirtualDeviceScreen'),
+    'VirtualDeviceScreen',
+  ),
+  [AdminRoute.LOG]: lazyScreen(() => import('#/account/admin/LogScreen'), 'LogScreen'),
   [AdminRoute.LOCAL_API_CONFIG]: lazyScreen(
     () => import('#/account/admin/LocalAPIConfigScreen'),
     'LocalAPIConfigScreen',

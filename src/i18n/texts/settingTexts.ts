@@ -4,6 +4,10 @@ import type { TextTree } from './textTree';
 const lampSetupHelp = `${getBuildSetting('WEBSITE_URL') ?? ''}/pages/lamp-setup-help`;
 
 export const settingTexts = {
+  locale: {
+    de: ['Deutsch', 'Deutsch'],
+    en: ['English', 'English'],
+  },
   setting: {
     // The built-in themes by id.
     1: ['Light', 'Hell'],

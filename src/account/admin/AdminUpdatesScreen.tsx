@@ -1,0 +1,120 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { useSelector } from 'react-redux';
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
+import { logS } from '#/core/logging/log';
+import type { FirmwareSummary } from '#/core/requests/appService';
+import { describeFailure } from '#/core/requests/request';
+import { type DeviceRecord, getDeviceList, UpdateState } from '#/devices/devicesSlice';
+import { hasRESTCapability } from '#/devices/hasRESTCapability';
+import { FirmwareUpdateStrategyFactory } from '#/firmware/engine/FirmwareUpdateStrategyFactory';
+import { isSameVersion } from '#/firmware/engine/updateInfo';
+import { UpdateStatus, useUpdateQueueStore } from '#/firmware/updateQueueStore';
+import { updateUtils } from '#/firmware/updateUtils';
+import { Button } from '#/ui/Button';
+import { Label } from '#/ui/Label';
+import { RowCard } from '#/ui/RowCard';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { useUserTask } from '#/ui/useUserTask';
+import { CheckMark } from '../settings/CheckMark';
+import { SettingsFrame } from '../settings/SettingsFrame';
+
+/** Every firmware image that the cloud holds for the devices, newer and older, to install by hand. */
+export function AdminUpdatesScreen() {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const devices = useSelector(getDeviceList);
+  const { allUpdates, allUpdatesStatus, fetchAllUpdates } = useUpdateQueueStore();
+  const { run: refresh } = useUserTask(() => fetchAllUpdates(devices));
+  const hasList = allUpdates.length > 0;
+  const isFetching = allUpdatesStatus === UpdateStatus.fetching;
+
+  return (
+    <SettingsFrame
+      overline={t('setting:overline')}
+      headline={t('update:headline')}
+      paragraph={hasList ? t('update:paragraph') : t('update:paragraph_up_to_date', { date: '-' })}
+    >
+      {hasList &&
+        devices.map((device) => (
+          <DeviceImages
+            key={device.localDeviceId}
+            device={device}
+            images={allUpdates.find(({ localDeviceId }) => localDeviceId === device.localDeviceId)?.updates}
+          />
+        ))}
+      <View style={styles.refresh}>
+        <Button text={t('common:refresh')} loading={isFetching} onPress={() => void refresh()} />
+      </View>
+    </SettingsFrame>
+  );
+}
+
+interface DeviceImagesProps {
+  device: DeviceRecord;
+  images?: readonly FirmwareSummary[];
+}
+
+function DeviceImages({ device, images = [] }: DeviceImagesProps) {
+  const { t } = useTranslation();
+  const [styles, { primary }] = useTheme(sheet);
+  const [chosen, setChosen] = useState<string>();
+  const isConnected = useDeviceConnectionStatus(device.localDeviceId) === ConnectionStatus.connected;
+  const isInstalling = device.updateState === UpdateState.Installing;
+
+  const install = (image: FirmwareSummary) => {
+    setChosen(image.firmwareVersion);
+    void installImage(device, image);
+  };
+  const rows = images.map((image) => ({
+    label: image.firmwareVersion,
+    rightElement: isSameVersion(device.firmwareVersion, image.firmwareVersion) ? (
+      <CheckMark color={primary} />
+    ) : (
+      <Button
+        size="s"
+        text={t('update:cta')}
+        // A second image would break into the one that is being written.
+        disabled={!isConnected || isInstalling}
+        loading={isInstalling && chosen === image.firmwareVersion}
+        onPress={() => install(image)}
+      />
+    ),
+  }));
+
+  return (
+    <View style={styles.device}>
+      <View style={styles.title}>
+        <Label text={device.name} numberOfLines={1} style={styles.name} />
+        <Label secondary text={device.localDeviceId} />
+      </View>
+      <RowCard
+        rows={[
+          ...(rows.length > 0 ? rows : [{ label: 'No fw updates available' }]),
+          // The cloud lists no images for second chips.
+          { label: 'No mcu updates available' },
+        ]}
+      />
+    </View>
+  );
+}
+
+/** How it ends stands in the device's record. */
+async function installImage(device: DeviceRecord, fw: FirmwareSummary): Promise<void> {
+  const updateTarget = hasRESTCapability(device.hardwareRevision) ? 'esp' : 'w600';
+  try {
+    const strategy = FirmwareUpdateStrategyFactory.createStrategyFor(device);
+    await strategy.processSpecificTargetUpdate({ device, fw, updateTarget, updateUtils });
+  } catch (error) {
+    logS('AdminUpdatesScreen', 'The image was not installed', describeFailure(error).message);
+  }
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  device: { marginBottom: size.xl, gap: size.m },
+  title: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: size.m },
+  name: { flexShrink: 1 },
+  refresh: { marginTop: 'auto', paddingTop: size.l },
+}));

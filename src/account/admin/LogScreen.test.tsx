@@ -1,0 +1,31 @@
+import { NavigationContainer } from '@react-navigation/native';
+import { createStackNavigator } from '@react-navigation/stack';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { useTraceStore } from '#/core/logging/traceLog';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { LogScreen } from './LogScreen';
+
+const Stack = createStackNavigator();
+
+test('draws the entries in view alone, however long the trace is', async () => {
+  const traces = Array.from({ length: 5000 }, (_, index) => ({
+    tag: 'TCP',
+    ts: '2026-01-01T12:00:00.000Z',
+    title: `Entry ${index}`,
+    data: { index },
+  }));
+  useTraceStore.setState({ traces });
+  renderInKit(
+    <NavigationContainer>
+      <Stack.Navigator>
+        <Stack.Screen name="Log" component={LogScreen} />
+      </Stack.Navigator>
+    </NavigationContainer>,
+  );
+  await expect.element(page.getByText('TITLE: Entry 0', { exact: true })).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(page.getByText(/^TITLE/).elements().length).toBeLessThan(300);
+  await page.getByText('Clear Monitor Logs').click();
+  await expect.element(page.getByText(/^TITLE/).first()).not.toBeInTheDocument();
+});

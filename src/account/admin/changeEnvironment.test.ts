@@ -1,0 +1,29 @@
+import { expect, it, vi } from 'vitest';
+import { authService } from '#/communication/cloud/api/authService';
+import { accountActions, accountSlice } from '#/core/account/accountSlice';
+import { createTestStore } from '#/core/store/testing/createTestStore';
+import { changeEnvironment } from './changeEnvironment';
+
+vi.mock('#/platform/push', () => ({ getPushSubscriptionId: async () => 'phone' }));
+const setItem = vi.hoisted(() => vi.fn(async () => {}));
+vi.mock('#/core/appStorage', () => ({ appAsyncStorage: { getItem: async () => null, setItem } }));
+
+it('names the new cloud only when nothing is left to tell the old one', async () => {
+  const store = createTestStore([accountSlice]);
+  store.dispatch(accountActions.setAccountToken('old'));
+  let answer = () => {};
+  const deletePushToken = vi
+    .spyOn(authService, 'deletePushToken')
+    .mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
+
+  const changed = changeEnvironment('test');
+  await vi.waitFor(() => expect(deletePushToken).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(store.getState().account.accountToken).toBe(''));
+  expect(setItem).not.toHaveBeenCalled();
+
+  store.dispatch(accountActions.setAccountToken('again, in the old cloud'));
+  answer();
+  await changed;
+  expect(store.getState().account.accountToken).toBe('');
+  expect(setItem).toHaveBeenCalledExactlyOnceWith('tovra-env', 'test');
+});

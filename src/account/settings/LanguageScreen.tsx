@@ -1,0 +1,51 @@
+import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
+import { useCallback, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { appActions } from '#/core/appSlice';
+import { warnS } from '#/core/logging/log';
+import type { AppScreens } from '#/core/navigation/navigation';
+import { dispatch } from '#/core/store/storeAccess';
+import { defaultLocale, getLocale } from '#/i18n/locale';
+import { supportedLocales } from '#/i18n/tables';
+import { RowCard } from '#/ui/RowCard';
+import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
+import { useUserTask } from '#/ui/useUserTask';
+import { CheckMark } from './CheckMark';
+import { SettingsFrame } from './SettingsFrame';
+
+const noText = { version: '', content: '' };
+
+export function LanguageScreen() {
+  const { t, i18n } = useTranslation();
+  const [, { accent }] = useTheme(defaultStyleSheetFactory);
+  const navigation = useNavigation<NavigationProp<AppScreens>>();
+  const [current, setCurrent] = useState<string>(defaultLocale);
+  useFocusEffect(
+    useCallback(() => {
+      getLocale().then(setCurrent, (error) => warnS('LanguageScreen', 'No stored language', error));
+    }, []),
+  );
+
+  const { run: choose } = useUserTask(async (code: string) => {
+    // The legal texts come in the language in which they are asked for.
+    dispatch(appActions.setPrivacyPolicy(noText));
+    dispatch(appActions.setTermsOfUse(noText));
+    await i18n.changeLanguage(code);
+    if (navigation.isFocused()) navigation.goBack();
+  });
+
+  return (
+    <SettingsFrame overline={t('setting:overline')} headline={t('setting:language')}>
+      <RowCard
+        rows={Object.keys(supportedLocales)
+          .sort()
+          .map((code) => ({
+            label: t(`locale:${code}`),
+            active: code === current,
+            rightElement: code === current && <CheckMark color={accent} />,
+            onPress: () => void choose(code),
+          }))}
+      />
+    </SettingsFrame>
+  );
+}
