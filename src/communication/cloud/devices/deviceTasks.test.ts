@@ -4,6 +4,7 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice, removeDeviceSignal } from '#/devices/devicesSlice';
 import type { HttpRequest } from '#/platform/http';
 import { clientActions, clientSlice, deviceIpUpdateSignal } from '../../clientSlice';
+import { registerDevice } from '../registerDevice';
 import { deleteDeviceSagas } from './deleteDeviceSagas';
 import { deviceIpSagas, updateDeviceBySystemInfo } from './deviceIpSagas';
 
@@ -117,6 +118,19 @@ describe('a device that the user removes', () => {
     await settle();
     expect(cloud.requests).toMatchObject([{ method: 'DELETE', url: 'http://cloud/device/cloud-a' }]);
     expect(store.getState().devices).toEqual({});
+  });
+
+  it('stays when it has been set up again before its deletion ends, and is registered only then', async () => {
+    const store = startWith(device('a', { accessToken: 'old' }));
+    store.dispatch(removeDeviceSignal(device('a')));
+    const again = device('a', { accessToken: 'new', cloudDeviceId: undefined });
+    store.dispatch(deviceActions.addDevice(again));
+    cloud.answer = { id: 'cloud-a' };
+    const registration = registerDevice(again, 'test');
+    expect(cloud.requests.map(({ method }) => method)).not.toContain('POST');
+    await registration;
+    expect(cloud.requests.map(({ method }) => method)).toEqual(['DELETE', 'POST']);
+    expect(store.getState().devices.a).toMatchObject({ accessToken: 'new', cloudDeviceId: 'cloud-a' });
   });
 
   it('leaves the app although the cloud refuses, with a warning that tells no secret', async () => {
