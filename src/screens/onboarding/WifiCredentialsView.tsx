@@ -11,6 +11,7 @@ import { AppFormInput } from '#/ui/forms/AppFormInput';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
 import { useFormContext } from '#/ui/forms/formContext';
 import { ListItem } from '#/ui/ListItem';
+import { ListItemSecondary } from '#/ui/ListItemSecondary';
 import { Toggle } from '#/ui/Toggle';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ManualSSIDEnterView } from './ManualSSIDEnterView';
@@ -78,6 +79,7 @@ export function WifiCredentialsView({ context, send }: StepProps) {
 /** One of the networks that the device hears; its name is typed when it heard none. */
 function NetworkField({ context, send }: Pick<StepProps, 'context' | 'send'>) {
   const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
   const { values, setFieldValue } = useFormContext();
   const label = t('pairing:credentials_ssid:title');
   if (context.networks.length === 0)
@@ -112,9 +114,20 @@ function NetworkField({ context, send }: Pick<StepProps, 'context' | 'send'>) {
       })),
       renderBottomEl: () => <ManualSSIDEnterView handleSsidChange={handleSsidChange} />,
     });
-  return <ListItem label={label} onPress={openList} rightElement={String(values.ssid ?? '')} />;
+  return (
+    <ListItem
+      label={label}
+      onPress={openList}
+      rightElement={
+        <View style={styles.network}>
+          <ListItemSecondary text={String(values.ssid ?? '')} />
+        </View>
+      }
+    />
+  );
 }
 
 const sheet = createThemedStyles(({ size }) => ({
   fields: { gap: size.l },
+  network: { maxWidth: '62%' }, // a long name leaves the label its room
 }));
