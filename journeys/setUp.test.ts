@@ -1,0 +1,115 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import type { Phone } from '../phone/startPhone.ts';
+import { HOME_PASSWORD } from '../simulated-home/air/air.ts';
+import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { logIn } from './logIn.ts';
+
+let app: AppUnderTest;
+let page: Page;
+let phone: Phone;
+let errors: string[];
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const heading = (name: string) => page.getByRole('heading', { name }).waitFor();
+const lit = (name: string) =>
+  page.locator(`[role=switch][aria-label="${name}"][aria-checked=true]:not([aria-disabled=true])`);
+
+beforeAll(async () => {
+  app = await startAppUnderTest();
+  ({ page, phone, errors } = await app.openPhone());
+  await logIn(page, app.home.cloud.demoAccount);
+  await page.getByRole('tab', { name: 'Devices' }).click();
+});
+afterAll(() => app.close());
+
+const unpack = (name: string, productId: string) =>
+  app.home.unpack({ name, productId, hardwareRevision: '3', firmwareVersion: 'V1.1.1.700', level: -40 });
+
+/** From the tabs to the question for the password. */
+async function find(model: string) {
+  await page
+    .getByRole('button', { name: /menu|add/i })
+    .first()
+    .click();
+  await page.getByText('Add device').click();
+  await heading('Connection mode');
+  await press('Next');
+  await heading('Device found');
+  await page.getByText(model, { exact: true }).waitFor();
+  await press('Connect device');
+  await page.getByPlaceholder('Wi-Fi password').waitFor();
+}
+
+async function goHome() {
+  await page.getByPlaceholder('Wi-Fi password').fill(HOME_PASSWORD);
+  await press('Connect device');
+}
+
+async function finish() {
+  await heading('All done!');
+  await press('Finish setup');
+  await page.getByRole('tab', { name: 'Devices', selected: true }).waitFor();
+}
+
+it('adds a second vacuum, also after the user went back at the password', async () => {
+  await unpack('Second vacuum', '@tovra.cleaning.zr2');
+  await find('TR-ZR2');
+  await page.goBack();
+  await page.getByRole('tab', { name: 'Devices' }).waitFor();
+  app.home.device('Kitchen lamp').change({ status: 'on' });
+  await lit('Kitchen lamp').waitFor();
+
+  await find('TR-ZR2');
+  await goHome();
+  await finish();
+  await page.getByText('Puvra 2', { exact: true }).waitFor();
+});
+
+it('binds the scanned filter to a new purifier, and nothing that only looks like one', async () => {
+  const purifier = await unpack('New purifier', '@tovra.cleaning.airpurifier1');
+  const scan = (value: string) =>
+    fetch(new URL('/phone/scan', phone.url), {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${phone.token}` },
+      body: JSON.stringify({ value }),
+    });
+  await find('TR-PQ3');
+  await goHome();
+  await heading('More from your Air Puvra');
+  await press('Next');
+  await page.getByRole('alertdialog').getByRole('button').last().click();
+  await press('Next');
+  await scan('https://tovra.example/c/../settings');
+  await heading('Filter not');
+  await press('Try again');
+  await scan('https://tovra.example/c/F10002-7K2M');
+  await page.getByText('Filter recognized').waitFor();
+  for (let step = 0; step < 3; step++) await press('Next');
+  await finish();
+  await press('Got it');
+  await vi.waitFor(() =>
+    expect(JSON.stringify(app.home.cloud.data.value)).toMatch(
+      new RegExp(`"localDeviceId":"${purifier.deviceId}"[^]*F10002`),
+    ),
+  );
+});
+
+it('keeps one tile for a lamp that is set up again while its old deletion is late', async () => {
+  app.home.cloud.faults.add({ what: 'DELETE /device/*', delay: 8000, times: 1 });
+  const sofa = app.home.device('Sofa lamp');
+  await sofa.reset();
+  await find('TR-E27C');
+  await goHome();
+  await finish();
+  await page.waitForTimeout(8000); // by now the old deletion has been carried out
+  await vi.waitFor(() =>
+    expect(app.home.cloud.data.value.devices).toContainEqual(
+      expect.objectContaining({ deviceId: sofa.deviceId }),
+    ),
+  );
+  sofa.change({ status: 'on' });
+  await page.getByRole('switch', { name: /^Lamp \d/, checked: true }).waitFor();
+  expect(await page.getByRole('switch', { name: /^Lamp \d|^Sofa lamp/ }).count()).toBe(1);
+  expect(errors).toEqual([]);
+});
