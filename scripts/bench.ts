@@ -7,6 +7,7 @@ import { build, mergeConfig } from 'vite';
 import { findChromium } from '../journeys/findChromium.ts';
 import { startPhone } from '../phone/startPhone.ts';
 import { appConfig } from '../vite.config.ts';
+import { applianceControls } from './bench/applianceControls.ts';
 import type { Bench, Row } from './bench/bench.ts';
 import { bigHome } from './bench/bigHome.ts';
 import { packets, sendToDevice } from './bench/encryptedLink.ts';
@@ -21,6 +22,7 @@ const MEASUREMENTS: ((bench: Bench) => Promise<Row[]>)[] = [
   packets,
   bigHome,
   lampControls,
+  applianceControls,
   endurance,
 ];
 

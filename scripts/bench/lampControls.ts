@@ -4,6 +4,7 @@ import { logIn } from '../../journeys/logIn.ts';
 import type { Bench, Row } from './bench.ts';
 import { buildWholeApp } from './buildWholeApp.ts';
 import { frameTimes } from './frameTimes.ts';
+import { pressTime } from './pressTime.ts';
 
 const TRIES = 20;
 const FRAMES = 200;
@@ -41,19 +42,6 @@ export async function lampControls({ folder }: Pick<Bench, 'folder'>): Promise<R
     await app.close();
   }
 }
-
-/** Milliseconds from a press until the frame is drawn that shows what it leads to. */
-const pressTime = (page: Page, pressed: string, awaited: string): Promise<number> =>
-  page.evaluate(
-    async ([pressed, awaited]) => {
-      const start = performance.now();
-      document.querySelector<HTMLElement>(pressed!)!.click();
-      while (!document.querySelector(awaited!)) await new Promise(requestAnimationFrame);
-      await new Promise(requestAnimationFrame);
-      return performance.now() - start;
-    },
-    [pressed, awaited],
-  );
 
 async function dragWheel(page: Page): Promise<number[]> {
   const { x, y, width } = (await page.getByRole('img', { name: 'Color' }).boundingBox())!;

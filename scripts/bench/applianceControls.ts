@@ -1,0 +1,63 @@
+import type { Page } from 'playwright-core';
+import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
+import { logIn } from '../../journeys/logIn.ts';
+import type { Home } from '../../simulated-home/home.ts';
+import type { Bench, Row } from './bench.ts';
+import { buildWholeApp } from './buildWholeApp.ts';
+import { pressTime } from './pressTime.ts';
+
+const TRIES = 15;
+
+/** How soon the air purifier's screen follows a press, and the vacuum a finger on its pad. */
+export async function applianceControls({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
+  const appFolder = await buildWholeApp(folder);
+  const app = await startAppUnderTest();
+  try {
+    const { page } = await app.openPhone({ phone: { appFolder } });
+    await logIn(page, app.home.cloud.demoAccount);
+    await page.getByRole('tab', { name: 'Devices' }).click();
+    return [
+      { name: "an air purifier's overview", times: await openPurifier(page), limits: [100, 200] },
+      { name: 'pad steers the vacuum', times: await steer(page, app.home), limits: [50, 100] },
+    ];
+  } finally {
+    await app.close();
+  }
+}
+
+async function openPurifier(page: Page): Promise<number[]> {
+  const tile = page.getByRole('button', { name: 'Air purifier', exact: true });
+  await tile.click();
+  await page.getByRole('button', { name: 'Got it' }).click();
+  const times: number[] = [];
+  while (times.length < TRIES) {
+    await page.waitForTimeout(500);
+    await page.getByRole('button', { name: 'back' }).click();
+    await page.waitForTimeout(500);
+    times.push(
+      await pressTime(page, '[role=button][aria-label="Air purifier"]', '[role=tab][aria-label=Scenes]'),
+    );
+  }
+  await page.waitForTimeout(500);
+  await page.getByRole('button', { name: 'back' }).click();
+  return times;
+}
+
+async function steer(page: Page, home: Home): Promise<number[]> {
+  const { journal } = home.device('Robot vacuum');
+  await page.getByRole('button', { name: 'Robot vacuum', exact: true }).click();
+  await page.getByRole('button', { name: 'REMOTE' }).click();
+  const { x, y, width, height } = (await page.getByRole('button', { name: 'Drive forward' }).boundingBox())!;
+  await page.mouse.move(x + width / 2, y + height / 2);
+  const times: number[] = [];
+  while (times.length < TRIES) {
+    journal.clear();
+    const start = performance.now();
+    await page.mouse.down();
+    await journal.waitFor(({ body }) => 'direction' in (body as object));
+    times.push(performance.now() - start);
+    await page.mouse.up();
+    await page.waitForTimeout(1500); // the vacuum comes to a stand
+  }
+  return times;
+}
