@@ -163,9 +163,7 @@ function SunFields({ values, onChange, hasDelay }: SunFieldsProps) {
   const [styles] = useTheme(sheet);
   const delayText = t('automation:triggers:delay');
   const check = (label: string, value: boolean, onPress: () => void) => (
-    <View style={styles.check}>
-      <CheckItem label={t(`automation:triggers:${label}`)} value={value} onPress={onPress} />
-    </View>
+    <CheckItem label={t(`automation:triggers:${label}`)} value={value} onPress={onPress} />
   );
   const checkShift = (each: 'after' | 'before') =>
     check(each, shift === each, () => onChange({ shift: shift === each ? undefined : each }));
@@ -184,10 +182,11 @@ function SunFields({ values, onChange, hasDelay }: SunFieldsProps) {
         />
       )}
       <View style={styles.checks}>
-        {checkShift('after')}
-        {checkShift('before')}
+        <View style={styles.check}>{checkShift('after')}</View>
+        <View style={styles.check}>{checkShift('before')}</View>
       </View>
-      <View style={styles.checks}>
+      {/* Too long in some languages to stand side by side. */}
+      <View style={styles.events}>
         {checkEvent('sunSet')}
         {checkEvent('sunRise')}
       </View>
@@ -200,4 +199,5 @@ const sheet = createThemedStyles(({ size }) => ({
   chips: { gap: size.m },
   checks: { flexDirection: 'row', gap: size.m },
   check: { flex: 1 },
+  events: { gap: size.m },
 }));
