@@ -75,7 +75,7 @@ export function MomentEditor<Times>(props: MomentEditorProps<Times>) {
     const name = values.name || `${t(kind.usualName)} ${count + 1}`;
     const devices = buildAutomationDevices(kind.location, state, presets);
     const timeZone = getTimeZone() || DEFAULT_TIME_ZONE;
-    buildMoments({ ...values, name }, devices, timeZone, kind.format).forEach(onSubmit);
+    for (const built of buildMoments({ ...values, name }, devices, timeZone, kind.format)) onSubmit(built);
   };
 
   return (
