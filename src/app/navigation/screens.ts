@@ -76,6 +76,11 @@ export const modalScreens: Screens = {
     () => import('#/schedules/routines/EditRoutinesScreen'),
     'EditRoutinesScreen',
   ),
+  [ModalRoute.ADD_TIMER]: lazyScreen(
+    () => import('#/schedules/timers/AddNewTimerScreen'),
+    'AddNewTimerScreen',
+  ),
+  [ModalRoute.EDIT_TIMER]: lazyScreen(() => import('#/schedules/timers/EditTimerScreen'), 'EditTimerScreen'),
   [ModalRoute.EDIT_TASK]: lazyScreen(() => import('#/schedules/EditTaskScreen'), 'EditTaskScreen'),
   [ModalRoute.ADD_AUTOMATION]: lazyScreen(
     () => import('#/screens/automations/AddNewAutomationScreen'),

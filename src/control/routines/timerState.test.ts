@@ -22,9 +22,9 @@ beforeEach(() => {
 afterEach(() => home.close());
 
 /** Runs what asks devices, and lets them answer. */
-async function outcomeOf(run: Promise<void>, patience = 50): Promise<unknown> {
+async function outcomeOf(run: Promise<unknown>, patience = 50): Promise<unknown> {
   const outcome = run.then(
-    () => 'done',
+    (result) => result ?? 'done',
     (error) => error,
   );
   await home.pass(patience);
@@ -36,7 +36,7 @@ test('a timer switches all its lamps that can be reached, and no other device of
   const away = home.addDevice('away');
   const purifier = home.addDevice('purifier', purifierProduct);
   home.connect(away, { status: 'unreachable' });
-  expect(await outcomeOf(addTimerToDevice(timer(['lamp', 'away', 'purifier'])))).toBe('done');
+  expect(await outcomeOf(addTimerToDevice(timer(['lamp', 'away', 'purifier'])))).toEqual(['lamp']);
   expect([away.heard, purifier.heard]).toEqual([[], []]);
   expect(JSON.stringify(lamp.heard)).toBe(
     '[{"type":"routine","action":"put","id":"5","scene":"","commands":"R 300;s 1;gbr 127 500;p 500;"}]',

@@ -31,12 +31,15 @@ async function deleteTimer(id: number, localDeviceId: string): Promise<void> {
 }
 
 export const timerState = {
-  /** Completes when every device that can be reached has taken it, fails with the first failure. */
-  async addTimerToDevice(timer: Timer): Promise<void> {
+  /**
+   * Names the devices that took it, once all that can be reached have; there may be none. Fails with
+   * the first failure.
+   */
+  async addTimerToDevice(timer: Timer): Promise<string[]> {
     const puts = putTimer(timer);
     const outcomes = await Promise.allSettled(puts.map(({ answer }) => answer));
     const failure = outcomes.find((outcome) => outcome.status === 'rejected');
-    if (!failure) return;
+    if (!failure) return puts.map(({ localDeviceId }) => localDeviceId);
     // What did not start everywhere must not switch anything later on, even where only the answer was lost.
     for (const { localDeviceId } of puts) deleteTimer(timer.id, localDeviceId).catch(() => {});
     throw failure.reason;

@@ -19,4 +19,9 @@ export const schedulePages: readonly SchedulePage[] = [
     title: 'routine:title',
     screen: lazyScreen(() => import('#/schedules/routines/RoutinesScreen'), 'RoutinesScreen'),
   },
+  {
+    route: Route.TIMERS,
+    title: 'timer:timer',
+    screen: lazyScreen(() => import('#/schedules/timers/TimersScreen'), 'TimersScreen'),
+  },
 ];

@@ -1,0 +1,156 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { lampTask, wakeup } from '#/control/testing/schedules';
+import { TestScreens } from '#/control/testing/TestScreens';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { ModalRoute, Route } from '#/core/navigation/routes';
+import { getDeviceById } from '#/devices/devicesSlice';
+import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { AddNewRoutineScreen } from './AddNewRoutineScreen';
+import { EditRoutinesScreen } from './EditRoutinesScreen';
+import { RoutinesScreen } from './RoutinesScreen';
+
+vi.mock('#/communication/cloud/socket/socket');
+const { aside } = vi.hoisted(() => ({ aside: [] as string[] }));
+vi.mock('#/communication/cloud/sync/settingsRecords', async (load) => ({
+  ...(await load<object>()),
+  idsKeptAside: () => aside,
+}));
+
+const screens = {
+  [Route.ROUTINES]: RoutinesScreen,
+  [ModalRoute.ADD_ROUTINE]: AddNewRoutineScreen,
+  [ModalRoute.EDIT_ROUTINES]: EditRoutinesScreen,
+  // Stands in for the editor of a task.
+  [ModalRoute.EDIT_TASK]: () => null,
+};
+
+let home: ReturnType<typeof openTestControls>;
+beforeEach(async () => {
+  aside.length = 0;
+  home = openTestControls();
+  for (const name of ['lamp', 'other']) home.addDevice(name, {}, { onboardingComplete: true });
+  home.show(
+    <AlertProvider>
+      <TestScreens screens={screens} />
+    </AlertProvider>,
+  );
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+});
+
+const store = (...routines: Routine[]) => {
+  for (const routine of routines) home.store.dispatch(routineActions.addRoutine(routine));
+};
+const stored = () => home.store.getState().routines;
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
+const openScreen = () => navigationRef.getCurrentRoute()?.name;
+const queueOf = (id: string) => getDeviceById(id)(home.store.getState())?.routinesRequireUpdate ?? [];
+const sentRoutines = () =>
+  home.takeSent().map(([to, message]) => `${to} ${JSON.stringify(message).match(/"action":"(\w+)"/)?.[1]}`);
+
+async function addTask(task: ScheduleTask) {
+  await userEvent.click(button('Add new task'));
+  await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
+  const params = navigationRef.getCurrentRoute()!.params as { handleSubmitTask(task: ScheduleTask): void };
+  navigationRef.goBack();
+  params.handleSubmitTask(task);
+}
+
+test.each([
+  [[7, 6], 'Weekend 06:30'],
+  [[5, 1, 2, 3, 4], 'Weekdays 06:30'],
+  [[3, 1], 'Mo, We 06:30'],
+  [[1, 2, 3, 4, 5, 6, 7], 'Every day 06:30'],
+])('a routine on the days %j reads "%s"', async (dayOfWeek, line) => {
+  store(wakeup(['lamp'], { dayOfWeek }));
+  await expect.element(page.getByText(line)).toBeVisible();
+});
+
+test('a switch in the list takes the routine off its devices and puts it back', async () => {
+  store(wakeup(['lamp']));
+  await userEvent.click(page.getByRole('switch'));
+  expect(stored()[201]?.isEnabled).toBe(false);
+  expect(sentRoutines()).toContain('lamp delete');
+  await userEvent.click(page.getByRole('switch'));
+  expect(stored()[201]?.isEnabled).toBe(true);
+  expect(sentRoutines()).toContain('lamp put');
+});
+
+test('a new routine needs a name, a day and a task, gets a free id and goes to its devices', async () => {
+  store(wakeup(['other'], { isEnabled: false }));
+  aside.push('202');
+  const now = new Date();
+  navigate(ModalRoute.ADD_ROUTINE);
+  const save = button('Save routine');
+  await userEvent.fill(page.getByLabelText('Name'), ' Wakeup ');
+  await userEvent.click(button('Monday'));
+  await expect.element(save).toBeDisabled();
+  await expect.element(page.getByText('Available devices: 2')).toBeVisible();
+  await addTask(lampTask(['lamp']));
+  await expect.element(page.getByText('Available devices: 1')).toBeVisible();
+  await userEvent.dblClick(save);
+  await expect.poll(openScreen).toBe(Route.ROUTINES);
+  expect(Object.keys(stored())).toEqual(['201', '203']);
+  expect(stored()[203]).toMatchObject({ name: 'Wakeup 2', isEnabled: true, dayOfWeek: [1] });
+  expect(
+    Math.abs(stored()[203]!.hour * 60 + stored()[203]!.minute - now.getHours() * 60 - now.getMinutes()) %
+      1439,
+  ).toBeLessThan(2);
+  expect(sentRoutines()).toContain('lamp put');
+});
+
+test('a device cannot have two routines at the same time of the same day, switched on or not', async () => {
+  const now = new Date();
+  const time = { hour: now.getHours(), minute: now.getMinutes() };
+  const tasks = [lampTask(['other']), lampTask(['lamp'])];
+  // The form may open in the next minute.
+  store(wakeup([], { ...time, tasks, isEnabled: false }));
+  store(wakeup([], { id: 202, hour: time.hour, minute: time.minute + 1, tasks }));
+  navigate(ModalRoute.ADD_ROUTINE);
+  await userEvent.fill(page.getByLabelText('Name'), 'Late');
+  await userEvent.click(button('Monday'));
+  await addTask(lampTask(['lamp']));
+  await userEvent.click(button('Save routine'));
+  await expect.element(page.getByText(/^Only 1 routine task/)).toBeVisible();
+  await userEvent.click(button('OK'));
+  expect([openScreen(), Object.keys(stored()).length]).toEqual([ModalRoute.ADD_ROUTINE, 2]);
+  await userEvent.click(button('Monday'));
+  await userEvent.click(button('Saturday'));
+  await userEvent.click(button('Save routine'));
+  await expect.poll(() => stored()[203]?.dayOfWeek).toEqual([6]);
+});
+
+test('an edit is stored before the devices of the old and the new tasks are marked', async () => {
+  store(wakeup(['lamp'], { isEnabled: false }));
+  navigate(ModalRoute.EDIT_ROUTINES, { routineId: 201, deviceCount: 0 });
+  await userEvent.fill(page.getByLabelText('Name'), 'Early');
+  await userEvent.click(button('Save routine'));
+  await expect.poll(openScreen).toBe(Route.ROUTINES);
+  expect([stored()[201]?.name, queueOf('lamp')]).toEqual(['Early', []]);
+
+  navigate(ModalRoute.EDIT_ROUTINES, { routineId: 201, deviceCount: 0 });
+  await addTask(lampTask(['other']));
+  let seen: number | undefined;
+  const stop = home.store.subscribe(() => {
+    if (queueOf('lamp').length > 0) seen ??= stored()[201]?.tasks.length;
+  });
+  await userEvent.click(button('Save routine'));
+  await expect.poll(openScreen).toBe(Route.ROUTINES);
+  stop();
+  expect([queueOf('lamp'), queueOf('other'), seen]).toEqual([[201], [201], 2]);
+  expect(stored()[201]?.isEnabled).toBe(false);
+});
+
+test('a removed routine leaves its devices, and the form stays as long as they may take', async () => {
+  store(wakeup([], { tasks: [{ ...lampTask(['lamp']), name: 'lamp' }] }));
+  navigate(ModalRoute.EDIT_ROUTINES, { routineId: 201, deviceCount: 1 });
+  await userEvent.click(button('Remove'));
+  await userEvent.click(button('Yes'));
+  expect(stored()).toEqual({});
+  expect(sentRoutines()).toContain('lamp delete');
+  expect(openScreen()).toBe(ModalRoute.EDIT_ROUTINES);
+  await expect.poll(openScreen, { timeout: 3000 }).toBe(Route.ROUTINES);
+});

@@ -1,0 +1,66 @@
+import { type RouteProp, useRoute } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useSelector } from 'react-redux';
+import type { AppScreens } from '#/core/navigation/navigation';
+import type { ModalRoute } from '#/core/navigation/routes';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import { getTimerById, timerActions } from '#/devices/schedules/timersSlice';
+import { useAlert } from '#/ui/alerts/AlertProvider';
+import { useClosing } from '../form/useClosing';
+import { describeTimerFailure } from './describeTimerFailure';
+import { stopTimer } from './runTimer';
+import { TimerFormView, type TimerValues } from './TimerFormView';
+import { MS_FOR_A_DEVICE } from './TimerItem';
+
+declare module '#/core/navigation/navigation' {
+  interface ScreenParams {
+    [ModalRoute.EDIT_TIMER]: { timerId: number; deviceCount: number };
+  }
+}
+
+export function EditTimerScreen() {
+  const { timerId, deviceCount } = useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_TIMER>>().params;
+  const { t } = useTranslation();
+  const { show } = useAlert();
+  const { isEditing, setIsEditing, closeAfter } = useClosing();
+  const read = () => getTimerById(timerId)(getState());
+  const [opened] = useState(read);
+  const isGone = !useSelector(getTimerById(timerId));
+  useEffect(() => {
+    // Removed on another phone: there is nothing left to edit.
+    if (isGone && !isEditing) closeAfter(0);
+  }, [isGone, isEditing, closeAfter]);
+
+  const save = (values: TimerValues) => {
+    const timer = read();
+    // It may have been started or stopped since the form was opened.
+    if (timer) dispatch(timerActions.updateTimer({ ...timer, ...values }));
+    closeAfter(0);
+  };
+  const remove = async () => {
+    const timer = read();
+    if (timer?.runningUntil) {
+      setIsEditing(true);
+      try {
+        await stopTimer(timer);
+      } catch (error) {
+        setIsEditing(false);
+        return show({ title: 'Deleting Timer Failed', message: describeTimerFailure(error, t) });
+      }
+    }
+    closeAfter(timer?.runningUntil ? deviceCount * MS_FOR_A_DEVICE : 0);
+    dispatch(timerActions.deleteTimer(timerId));
+  };
+
+  if (!opened) return null;
+  return (
+    <TimerFormView
+      initialValues={opened}
+      headline={t('timer:edit_timer')}
+      onSubmit={save}
+      onDelete={remove}
+      isEditing={isEditing}
+    />
+  );
+}

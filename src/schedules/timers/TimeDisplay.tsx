@@ -1,0 +1,37 @@
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Timer } from '#/devices/schedules/timersSlice';
+import { Paragraph } from '#/ui/Paragraph';
+import { endTimer } from './runTimer';
+
+const TICK_MS = 100;
+
+const toSeconds = (milliseconds: number) => Math.max(0, Math.floor(milliseconds / 1000));
+
+/** The time that a timer has left, or would run. */
+export function TimeDisplay({ timer: { id, duration, runningUntil } }: { timer: Timer }) {
+  const { t } = useTranslation();
+  const [, setShown] = useState(0); // draws anew when the second changes
+
+  useEffect(() => {
+    if (!runningUntil) return;
+    const tick = () => {
+      const left = runningUntil - Date.now();
+      if (left > 0) setShown(toSeconds(left));
+      else endTimer(id, runningUntil);
+    };
+    tick();
+    const ticking = setInterval(tick, TICK_MS);
+    return () => clearInterval(ticking);
+  }, [id, runningUntil]);
+
+  // A timer of no length is kept as one of a second.
+  const shortest = duration === 1000 ? 0 : toSeconds(duration);
+  const left = runningUntil ? toSeconds(runningUntil - Date.now()) : shortest;
+  const [minutes, seconds] = [Math.floor(left / 60), left % 60];
+  const parts = [
+    minutes > 0 && t('timer:relative_time:minutes', { minutes }),
+    (seconds > 0 || minutes === 0) && t('timer:relative_time:seconds', { seconds }),
+  ];
+  return <Paragraph secondary text={parts.filter(Boolean).join(', ')} />;
+}

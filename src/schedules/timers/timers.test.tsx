@@ -1,0 +1,117 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { timerState } from '#/control/routines/timerState';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { lampTask } from '#/control/testing/schedules';
+import { TestScreens } from '#/control/testing/TestScreens';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { ModalRoute, Route } from '#/core/navigation/routes';
+import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
+import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { EditTimerScreen } from './EditTimerScreen';
+import { TimersScreen } from './TimersScreen';
+
+vi.mock('#/communication/cloud/socket/socket');
+
+const screens = { [Route.TIMERS]: TimersScreen, [ModalRoute.EDIT_TIMER]: EditTimerScreen };
+const tea: Timer = {
+  id: 1,
+  name: 'Tea',
+  duration: 300_000,
+  tasks: [{ ...lampTask(['lamp']), name: 'lamp' }],
+};
+
+let home: ReturnType<typeof openTestControls>;
+beforeEach(async () => {
+  vi.restoreAllMocks();
+  home = openTestControls();
+  home.addDevice('lamp', {}, { onboardingComplete: true });
+  home.show(
+    <AlertProvider>
+      <TestScreens screens={screens} />
+    </AlertProvider>,
+  );
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+});
+
+const put = (change: Partial<Timer> = {}) =>
+  home.store.dispatch(timerActions.updateTimer({ ...tea, ...change }));
+const stored = () => home.store.getState().timers[1];
+const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+const addTo = (...devices: string[]) =>
+  vi.spyOn(timerState, 'addTimerToDevice').mockImplementation(async () => devices);
+const deletes = () => vi.spyOn(timerState, 'deleteTimerFromDevice').mockImplementation(async () => {});
+
+test('a started timer names the devices that took it, and a stop keeps those out of reach', async () => {
+  put({ tasks: [lampTask(['lamp', 'away'])] });
+  addTo('lamp', 'away');
+  const remove = deletes();
+  await expect.element(page.getByText('5 min.', { exact: true })).toBeVisible();
+  await userEvent.click(button('Start'));
+  await expect.element(page.getByText(/4 min\., 5\d sec\./)).toBeVisible();
+  expect(stored()?.savedDevices).toEqual(['lamp', 'away']);
+  await expect.element(button('Stop')).toBeEnabled();
+  await userEvent.click(button('Stop'));
+  await expect.poll(() => stored()?.runningUntil).toBe(0);
+  expect(remove.mock.calls[0]?.[0].savedDevices).toEqual(['lamp', 'away']);
+  expect(stored()?.savedDevices).toEqual(['away']);
+});
+
+test.each([
+  ['Not reachable', async () => []],
+  [/^Some of the devices in this timer/, async () => Promise.reject('No routine slots left')],
+])('a start that fails says "%s", and the timer stands still', async (message, add) => {
+  put();
+  vi.spyOn(timerState, 'addTimerToDevice').mockImplementation(add);
+  await userEvent.click(button('Start'));
+  await expect.element(page.getByRole('alertdialog', { name: 'Saving Timer Failed' })).toBeVisible();
+  await expect.element(page.getByText(message)).toBeVisible();
+  await userEvent.click(button('OK'));
+  await expect.element(button('Start')).toBeEnabled();
+  expect(stored()).toEqual(tea);
+});
+
+test('a timer that is started again right after its end runs on', async () => {
+  const slots = vi.spyOn(timerState, 'updateDeviceSlot').mockImplementation(() => {});
+  put({ runningUntil: Date.now() + 300, savedDevices: ['lamp'] });
+  await expect.poll(() => stored()?.runningUntil).toBe(0);
+  const again = { runningUntil: Date.now() + 60_000, savedDevices: ['lamp'] };
+  put(again);
+  await expect.poll(() => slots.mock.calls.length, { timeout: 4000 }).toBe(1);
+  expect(stored()).toMatchObject(again);
+});
+
+test('a timer that was removed right after its end stays away', async () => {
+  const slots = vi.spyOn(timerState, 'updateDeviceSlot').mockImplementation(() => {});
+  put({ runningUntil: Date.now() - 1 });
+  await expect.poll(() => stored()?.runningUntil).toBe(0);
+  home.store.dispatch(timerActions.deleteTimer(1));
+  await expect.poll(() => slots.mock.calls.length, { timeout: 4000 }).toBe(1);
+  expect(stored()).toBeUndefined();
+});
+
+test('an edit leaves a timer running that was started since the form was opened', async () => {
+  put();
+  navigate(ModalRoute.EDIT_TIMER, { timerId: 1, deviceCount: 1 });
+  await userEvent.fill(page.getByLabelText('Name'), 'Coffee');
+  const running = { runningUntil: Date.now() + 60_000, savedDevices: ['lamp'] };
+  put(running);
+  await userEvent.click(button('Save timer'));
+  await expect.poll(stored).toMatchObject({ name: 'Coffee', ...running });
+});
+
+test('a running timer is removed once its devices have answered, even if the user has left', async () => {
+  put({ runningUntil: Date.now() + 60_000, savedDevices: ['lamp'] });
+  let answer = () => {};
+  const deletion = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  vi.spyOn(timerState, 'deleteTimerFromDevice').mockReturnValue(deletion);
+  navigate(ModalRoute.EDIT_TIMER, { timerId: 1, deviceCount: 1 });
+  await userEvent.click(button('Remove'));
+  await userEvent.click(button('Yes'));
+  navigationRef.goBack();
+  expect(stored()).toBeDefined();
+  answer();
+  await expect.poll(stored).toBeUndefined();
+});
