@@ -4,6 +4,7 @@ import { logIn } from '../../journeys/logIn.ts';
 import type { Home } from '../../simulated-home/home.ts';
 import type { Bench, Row } from './bench.ts';
 import { buildWholeApp } from './buildWholeApp.ts';
+import { checkLists } from './checkLists.ts';
 import { frameTimes } from './frameTimes.ts';
 
 const DEVICES = 200;
@@ -37,6 +38,7 @@ export async function bigHome({ folder }: Pick<Bench, 'folder'>): Promise<Row[]>
       { name: 'first of 200 devices shown', times: await startTimes(page), limits: [500, 500] },
       { name: 'frame while they scroll', times: await scrollTimes(page), limits: [17, 17.5] },
       ...(await reportTimes(page, app.home)),
+      ...(await checkLists(page)),
     ];
   } finally {
     await app.close();

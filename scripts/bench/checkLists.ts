@@ -1,0 +1,45 @@
+import type { Page } from 'playwright-core';
+import type { Row } from './bench.ts';
+
+const TRIES = 15;
+/** Rows on the first screen of a list. */
+const SCREENFUL = 5;
+
+/** The form of a new group in a home full of devices: how soon they can be ticked, and show that. */
+export async function checkLists(page: Page): Promise<Row[]> {
+  const opened: number[] = [];
+  const ticked: number[] = [];
+  for (let attempt = 0; attempt < TRIES; attempt++) {
+    await page.getByRole('button', { name: 'Add', exact: true }).first().click();
+    const opening = page.evaluate(async (least) => {
+      const pressedAt = await new Promise<number>((resolve) =>
+        addEventListener('pointerdown', () => resolve(performance.now()), { capture: true, once: true }),
+      );
+      while (document.querySelectorAll('[role=checkbox]').length < least)
+        await new Promise(requestAnimationFrame);
+      return performance.now() - pressedAt;
+    }, SCREENFUL);
+    await page.getByText('Create device group').click();
+    opened.push(await opening);
+
+    await page.waitForTimeout(500); // the form slides in
+    ticked.push(
+      await page
+        .getByRole('checkbox')
+        .first()
+        .evaluate(async (row: HTMLElement) => {
+          row.click();
+          let frames = 0;
+          for (; row.ariaChecked !== 'true' && frames < 60; frames++)
+            await new Promise(requestAnimationFrame);
+          return frames;
+        }),
+    );
+    await page.getByRole('button', { name: 'close' }).click();
+    await page.getByRole('checkbox').first().waitFor({ state: 'detached' });
+  }
+  return [
+    { name: 'list of 200 to tick shown', times: opened, limits: [100, 200] },
+    { name: 'frames until a tick shows', times: ticked, unit: '', limits: [1, 1] },
+  ];
+}

@@ -1,0 +1,73 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { TestScreens } from '#/control/testing/TestScreens';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
+import { deviceGroupActions } from '#/devices/deviceGroupsSlice';
+import { type Room, roomActions } from '#/devices/roomsSlice';
+import { EditDeviceGroupScreen } from './groups/EditDeviceGroupScreen';
+import { RoomsEditScreen } from './rooms/RoomsEditScreen';
+
+vi.mock('#/communication/cloud/socket/socket');
+
+const Below = () => null;
+const openRoute = () => navigationRef.getCurrentRoute()?.name;
+const save = page.getByRole('button', { name: 'Save' });
+const field = page.getByRole('textbox');
+
+const member = (localDeviceId: string) => ({ localDeviceId, productId: ProductIds.E27_RGB });
+const kitchen: Room = {
+  id: 'kitchen',
+  name: 'Kitchen',
+  icon: 'room_kitchen',
+  type: 'room',
+  devices: [member('lamp'), member('shelf')],
+  temp_fade: { in: 1500, out: 0 },
+};
+
+let home: ReturnType<typeof openTestControls>;
+beforeEach(async () => {
+  home = openTestControls();
+  for (const id of ['lamp', 'shelf']) home.addDevice(id, {}, { onboardingComplete: true });
+  home.show(
+    <TestScreens
+      screens={{
+        below: Below,
+        [ModalRoute.ROOM_EDIT]: RoomsEditScreen,
+        [ModalRoute.EDIT_DEVICE_GROUP]: EditDeviceGroupScreen,
+      }}
+    />,
+  );
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+});
+
+test('an edited room keeps its transition, and no device that has moved to another room meanwhile', async () => {
+  const hall: Room = { ...kitchen, id: 'hall', name: 'Hall', devices: [] };
+  home.store.dispatch(roomActions.setRooms([kitchen, hall]));
+  navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
+  await expect.element(page.getByRole('checkbox', { name: 'shelf' })).toBeChecked();
+  await userEvent.fill(field, 'Hall');
+  const moved = { ...kitchen, devices: [member('lamp')] };
+  home.store.dispatch(roomActions.setRooms([moved, { ...hall, devices: [member('shelf')] }]));
+  await expect.element(page.getByRole('checkbox', { name: 'shelf' })).not.toBeInTheDocument();
+  await save.click();
+  await expect.poll(openRoute).toBe('below');
+  expect(home.store.getState().rooms.list[0]).toEqual({ ...moved, name: 'Hall' });
+});
+
+test('an edited group keeps its transition; when it is gone, its form closes', async () => {
+  const groups = () => home.store.getState().deviceGroups.list;
+  home.addGroup('group', ['lamp'], { temp_fade: { in: 0, out: 200 } });
+  navigate(ModalRoute.EDIT_DEVICE_GROUP, { id: 'group' });
+  await userEvent.fill(field, 'Evening');
+  await save.click();
+  await expect.poll(groups).toMatchObject([{ name: 'Evening', temp_fade: { in: 0, out: 200 } }]);
+
+  navigate(ModalRoute.EDIT_DEVICE_GROUP, { id: 'group' });
+  await expect.element(field).toHaveValue('Evening');
+  home.store.dispatch(deviceGroupActions.setDeviceGroups([]));
+  await expect.poll(openRoute).toBe('below');
+  expect(groups()).toEqual([]);
+});
