@@ -1,4 +1,4 @@
-/** How long the managers wait, in milliseconds. Tests may hurry them. */
+/** How long the app waits for devices and cloud, in milliseconds. Tests may hurry them. */
 export const connectionTimes = {
   /** A phone that changes its Wi-Fi is without a network for a moment. */
   wifiChange: 2_000,
@@ -29,4 +29,23 @@ export const connectionTimes = {
   serverStart: 9_000,
   serverPing: 1_500,
   serverRetry: 1_000,
+
+  /** A device at home answers a ping within this time, or its link is given up. */
+  pong: 1_000,
+  /** So long a device may think about a question before it is pinged. */
+  localAnswer: 2_000,
+  /** A change that the cloud tells as well has arrived within this time. */
+  silence: 1_000,
+  /** How long what was sent last may take to leave a socket that nobody needs any more. */
+  release: 2_000,
+  /** A device that installs an update drops its link by itself. */
+  updateDisconnect: 2_000,
+  /** To the paths of a device at home. */
+  localRequest: 10_000,
+
+  cloudRequest: 11_000,
+  /** To a device, through the cloud. */
+  cloudPing: 4_000,
+  relay: 60_000,
+  cloudUpdate: 120_000,
 };

@@ -4,6 +4,7 @@ import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { sleep } from '#/core/time';
 import type { TcpSocket } from '#/platform/tcp';
+import { connectionTimes } from '../connectionTimes';
 import { aesDecrypt, aesEncrypt } from '../framing/aes';
 import { envelope, extract, PacketType, pad } from '../framing/packet';
 import { BaseDeviceClient, isMessage } from './BaseDeviceClient';
@@ -18,15 +19,6 @@ import { sendOverCloud } from './sendOverCloud';
 
 const TAG = 'LocalClient';
 const TRACE_TAG = 'LocalTcpClient';
-
-const PONG_TIMEOUT_MS = 1000;
-const ANSWER_TIMEOUT_MS = 2000;
-/** The device drops the link by itself once it installs an update. */
-const FW_UPDATE_DISCONNECT_MS = 2000;
-/** A change that the cloud tells as well has arrived within this time. */
-const SILENCE_MS = 1000;
-/** How long what was sent last may take to leave a socket that nobody needs any more. */
-const RELEASE_MS = 2000;
 
 /** Messages that every device answers. */
 const questions: readonly unknown[] = [CommandType.ROUTINE, MessageType.REQUEST];
@@ -60,12 +52,12 @@ export class LocalTcpClient extends BaseDeviceClient {
   readonly #onProven: (() => void) | undefined;
   /** Received bytes that are no whole packet yet. */
   #received: Uint8Array = new Uint8Array();
-  readonly #pong = createDeadline(PONG_TIMEOUT_MS, () => {
+  readonly #pong = createDeadline(connectionTimes.pong, () => {
     logger.error(TAG, 'ping timeout');
     this.disconnect({ disconnectReason: DisconnectReason.PING_FAIL });
   });
   /** A socket takes messages for a device that has vanished: silence is all there is to notice. */
-  readonly #answer = createDeadline(ANSWER_TIMEOUT_MS, () => void this.ping());
+  readonly #answer = createDeadline(connectionTimes.localAnswer, () => void this.ping());
 
   constructor(options: LocalTcpClientOptions) {
     super(options);
@@ -102,7 +94,7 @@ export class LocalTcpClient extends BaseDeviceClient {
   }
 
   get isSilent(): boolean {
-    return !this.isPinging && Date.now() - this.#heardAt >= SILENCE_MS;
+    return !this.isPinging && Date.now() - this.#heardAt >= connectionTimes.silence;
   }
 
   async send(message: DeviceMessage, options?: SendOptions): Promise<void> {
@@ -117,7 +109,7 @@ export class LocalTcpClient extends BaseDeviceClient {
   }
 
   async ping(): Promise<void> {
-    this.trace(TRACE_TAG, `ping over local tcp client disconnect_timeout=${PONG_TIMEOUT_MS}`);
+    this.trace(TRACE_TAG, `ping over local tcp client disconnect_timeout=${connectionTimes.pong}`);
     const written = this.#tryToWrite({ type: MessageType.PING });
     // A frozen device may not even take the message, so the time runs from here.
     this.#pong.start();
@@ -136,7 +128,7 @@ export class LocalTcpClient extends BaseDeviceClient {
     this.#stopWaiting();
     if (this.#socket.isClosed) return;
     this.#sendInTurn(() => this.#socket.end()).catch(() => {}); // gone already
-    setTimeout(() => this.#socket.destroy(), RELEASE_MS);
+    setTimeout(() => this.#socket.destroy(), connectionTimes.release);
   }
 
   /** Nothing to read there: the whole state comes with `request`. */
@@ -145,7 +137,7 @@ export class LocalTcpClient extends BaseDeviceClient {
   /** The outcome shows when the device connects again and names its firmware. */
   async updateFW(url: string): Promise<undefined> {
     if (!(await this.#tryToWrite({ type: MessageType.FW_UPDATE, url }))) return;
-    await sleep(FW_UPDATE_DISCONNECT_MS);
+    await sleep(connectionTimes.updateDisconnect);
     this.disconnect({ disconnectReason: DisconnectReason.FW_UPDATE });
   }
 

@@ -1,7 +1,7 @@
 import { v4 as uuid } from 'uuid';
 import { type JsonRequest, requestJson } from '#/core/requests/request';
+import { connectionTimes } from '../connectionTimes';
 
-export const LOCAL_REST_TIMEOUT_MS = 10_000;
 const LOCAL_REST_PORT = 3333;
 
 const ipv4 = /^\d{1,3}(\.\d{1,3}){3}$/;
@@ -45,7 +45,7 @@ export async function requestDevice({
   ...request
 }: DeviceRequest): Promise<unknown> {
   const url = createLocalRestUrl(ipAddress, path);
-  const answer = await requestJson({ ...request, url, timeout: timeout || LOCAL_REST_TIMEOUT_MS });
+  const answer = await requestJson({ ...request, url, timeout: timeout || connectionTimes.localRequest });
   return answer.data;
 }
 

@@ -1,8 +1,8 @@
 import { getApiEndpoint } from '#/core/environment';
 import { type JsonAnswer, type JsonRequest, requestJson } from '#/core/requests/request';
+import { connectionTimes } from '../../connectionTimes';
 import { createHeaders } from './requestHeaders';
 
-export const CLOUD_TIMEOUT_MS = 11_000;
 export const NO_TIMEOUT = 0;
 
 /** A request to the cloud that is in force now, path and query included in `path`. */
@@ -25,7 +25,7 @@ export async function askCloud(
   accountToken: string,
   method: 'GET' | 'POST' | 'PUT' | 'DELETE',
   path: string,
-  { body, timeout = CLOUD_TIMEOUT_MS, requestId }: Question = {},
+  { body, timeout = connectionTimes.cloudRequest, requestId }: Question = {},
 ): Promise<unknown> {
   const headers = createHeaders(accountToken, requestId);
   return (await sendToCloud({ method, path, headers, body, timeout })).data;

@@ -5,16 +5,13 @@ import type { DeviceRecord, DeviceUpdate, RoutineInfo } from '#/devices/devicesS
 import type { Effect } from '#/devices/effects/effect';
 import type { DeviceMessage, Outcome } from '../../clients/deviceClient';
 import type { RequestConfig } from '../../clients/requestConfig';
+import { connectionTimes } from '../../connectionTimes';
 import { readDocument } from '../sync/readDocument';
 import { completeSettings } from '../sync/settingsRecords';
-import { askCloud, CLOUD_TIMEOUT_MS, sendToCloud } from './askCloud';
+import { askCloud, sendToCloud } from './askCloud';
 import { effectListSchema, maybe } from './cloudAnswers';
 import { createHeaders } from './requestHeaders';
 import type { SettingsDocument } from './settingsDocument';
-
-const PING_TIMEOUT_MS = 4_000;
-const RELAY_TIMEOUT_MS = 60_000;
-const FIRMWARE_TIMEOUT_MS = 120_000;
 
 const registeredDeviceSchema = z.looseObject({ id: z.string().min(1) });
 
@@ -90,7 +87,7 @@ export const cloudService = {
       path: pathOf(cloudDeviceId, '/command'),
       headers: createHeaders(token),
       body: command,
-      timeout: CLOUD_TIMEOUT_MS,
+      timeout: connectionTimes.cloudRequest,
     });
     console.log('RESPONSE', answer.status);
     return answer.data;
@@ -104,18 +101,23 @@ export const cloudService = {
   ): Promise<unknown> =>
     askCloud(token, 'POST', pathOf(cloudDeviceId, '/rest/command'), {
       body: request,
-      timeout: RELAY_TIMEOUT_MS,
+      timeout: connectionTimes.relay,
     }),
 
   getDeviceInfo: (token: string, cloudDeviceId: string): Promise<Outcome> =>
     outcomeOf(() => askCloud(token, 'GET', pathOf(cloudDeviceId, '/info'))),
 
   getDevicePing: (token: string, cloudDeviceId: string): Promise<Outcome> =>
-    outcomeOf(() => askCloud(token, 'GET', pathOf(cloudDeviceId, '/ping'), { timeout: PING_TIMEOUT_MS })),
+    outcomeOf(() =>
+      askCloud(token, 'GET', pathOf(cloudDeviceId, '/ping'), { timeout: connectionTimes.cloudPing }),
+    ),
 
   updateFW: (token: string, cloudDeviceId: string, body: { url: string }): Promise<Outcome> =>
     outcomeOf(() =>
-      askCloud(token, 'POST', pathOf(cloudDeviceId, '/fwUpdate'), { body, timeout: FIRMWARE_TIMEOUT_MS }),
+      askCloud(token, 'POST', pathOf(cloudDeviceId, '/fwUpdate'), {
+        body,
+        timeout: connectionTimes.cloudUpdate,
+      }),
     ),
 
   /** Answers the id under which the cloud knows the device from now on. */

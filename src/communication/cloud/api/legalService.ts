@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { getLocale } from '#/i18n/locale';
-import { CLOUD_TIMEOUT_MS, sendToCloud } from './askCloud';
+import { connectionTimes } from '../../connectionTimes';
+import { sendToCloud } from './askCloud';
 import { createAnonymousHeaders } from './requestHeaders';
 
 const legalTextSchema = z.looseObject({
@@ -16,7 +17,7 @@ async function getLegalText(path: string): Promise<z.infer<typeof legalTextSchem
     method: 'GET',
     path: `${path}${query}`,
     headers: createAnonymousHeaders(locale),
-    timeout: CLOUD_TIMEOUT_MS,
+    timeout: connectionTimes.cloudRequest,
   });
   return legalTextSchema.parse(data);
 }
