@@ -13,7 +13,22 @@ export interface ShortcutRecord {
   needsSave: boolean;
 }
 
+/** A shortcut that the user has given a phrase. */
+export interface SavedShortcut {
+  identifier: string;
+  phrase: string;
+  /** The record that it was made from. */
+  options?: ShortcutRecord | null;
+}
+
 export interface VoiceShortcuts {
+  getSavedShortcuts(): Promise<SavedShortcut[]>;
+  /** Lets the service learn what the user does, so that it can offer it. */
+  donate(record: ShortcutRecord): void;
+  /** Replaces what this app suggests. */
+  suggest(records: readonly ShortcutRecord[]): void;
+  /** Opens the service's own dialog, in which the user saves, changes or removes the shortcut. */
+  present(record: ShortcutRecord, onClose: () => void): void;
   /** Tells of every shortcut that the user speaks, with its `userInfo`; returns what ends that. */
   onShortcut(listener: (userInfo: unknown) => void): () => void;
   /** The shortcut that this app was started by. */

@@ -1,5 +1,6 @@
 import { AdminRoute, ModalRoute, ProfileRoute, Route, SettingRoute } from '#/core/navigation/routes';
 import { announceScreens } from '#/core/navigation/screenNames';
+import { voiceShortcuts } from '#/platform/voiceShortcuts';
 import { lazyScreen, type Screens } from '#/ui/navigation/lazyScreen';
 import { homeScreens } from './homeScreens';
 
@@ -29,8 +30,31 @@ export const tabScreens: Screens = {
 const helpCenter = () => import('#/screens/onboarding/HelpCenterScreens');
 const selectTiles = () => import('#/screens/selection/SelectTileScreens');
 
+/** Spoken shortcuts, where the phone has a service for them. */
+const shortcutScreens: Screens = voiceShortcuts
+  ? {
+      [SettingRoute.SIRI_SHORTCUTS]: lazyScreen(
+        () => import('#/assistants/shortcuts/SiriShortcutsScreen'),
+        'SiriShortcutsScreen',
+      ),
+      [SettingRoute.ADD_SIRI_SHORTCUT]: lazyScreen(
+        () => import('#/assistants/shortcuts/AddSiriShortcutScreen'),
+        'AddSiriShortcutScreen',
+      ),
+    }
+  : {};
+const shortcutModals: Screens = voiceShortcuts
+  ? {
+      [ModalRoute.SIRI_SELECT_DEVICES]: lazyScreen(
+        () => import('#/assistants/shortcuts/SiriSelectDevicesScreen'),
+        'SiriSelectDevicesScreen',
+      ),
+    }
+  : {};
+
 /** Over the tabs; they slide in from the bottom. */
 export const modalScreens: Screens = {
+  ...shortcutModals,
   [ModalRoute.ONBOARDING]: lazyScreen(
     () => import('#/screens/onboarding/OnboardingScreen'),
     'OnboardingScreen',
@@ -157,6 +181,7 @@ export const scenarioScreens: Screens = {};
 
 /** Settings, profile and administration: over the tabs, from the right. */
 export const settingsScreens: Screens = {
+  ...shortcutScreens,
   [ProfileRoute.PROFIL]: lazyScreen(() => import('#/account/profile/ProfileScreen'), 'ProfileScreen'),
   [ProfileRoute.EDIT]: lazyScreen(() => import('#/account/profile/EditProfileScreen'), 'EditProfileScreen'),
   [ProfileRoute.CHANGE_PASSWORD]: lazyScreen(

@@ -149,7 +149,7 @@ function stateOf(item: ChoiceItem, choice: DeviceChoice, home: Home, rules: Choi
     : { isTicked: isOwnerChosen(choice, item), isDisabled: isOwnerDisabled(choice, item, rules) };
 }
 
-function useRemovalOfEmptyGroups(groups: readonly DeviceGroup[]) {
+export function useRemovalOfEmptyGroups(groups: readonly DeviceGroup[]) {
   const dispatch = useDispatch();
   useEffect(() => {
     for (const { id, devices } of groups)
