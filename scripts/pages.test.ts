@@ -1,0 +1,16 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { expect, test } from 'vitest';
+
+test.each(['README.md', 'docs/changing.md'])('%s leads only to what exists', (page) => {
+  const links = [...readFileSync(page, 'utf8').matchAll(/\]\((?!https?:)([^)#]+)/g)].map(([, link]) => link!);
+  expect(links.length).toBeGreaterThan(0);
+  expect(links.filter((link) => !existsSync(join(dirname(page), link)))).toEqual([]);
+});
+
+test('the README names every script', () => {
+  const { scripts } = JSON.parse(readFileSync('package.json', 'utf8'));
+  const readme = readFileSync('README.md', 'utf8');
+  const isNamed = (name: string) => new RegExp(`npm (run )?${name}\\b`).test(readme);
+  expect(Object.keys(scripts).filter((name) => !isNamed(name))).toEqual([]);
+});
