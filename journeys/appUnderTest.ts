@@ -27,7 +27,11 @@ export interface AppUnderTest {
  * A home on loopback addresses that no other one uses, phones in it, and the built app in
  * a real browser. Ends with `close()`.
  */
-export async function startAppUnderTest(): Promise<AppUnderTest> {
+export async function startAppUnderTest({
+  browserArguments = [],
+}: {
+  browserArguments?: string[];
+} = {}): Promise<AppUnderTest> {
   const folder = await mkdtemp(join(tmpdir(), 'journey-'));
   const subnet = `127.${randomInt(201, 250)}.${randomInt(250)}`;
   const cloudAddress = `${subnet}.200:3000`;
@@ -45,7 +49,10 @@ export async function startAppUnderTest(): Promise<AppUnderTest> {
       deviceSubnet: subnet,
     });
     closing.push(() => home.close());
-    const browser: Browser = await chromium.launch({ executablePath: findChromium() ?? undefined });
+    const browser: Browser = await chromium.launch({
+      executablePath: findChromium() ?? undefined,
+      args: browserArguments,
+    });
     closing.push(() => browser.close());
 
     let phones = 0;

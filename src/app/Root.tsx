@@ -9,6 +9,7 @@ import { ConnectionProvider } from '#/communication/ConnectionProvider';
 import { ApiProvider } from '#/communication/cloud/api/ApiProvider';
 import { SocketProvider } from '#/communication/SocketProvider';
 import { DeviceStateProvider } from '#/control/DeviceStateProvider';
+import { AudioColorProvider } from '#/effects/musicSync/AudioColorProvider';
 import { i18n } from '#/i18n/i18n';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { defaultColors } from '#/platform/phoneLook';
@@ -44,7 +45,9 @@ export function Root() {
                             <ScrollProvider>
                               <SocketProvider>
                                 <MenuProvider>
-                                  <Navigation />
+                                  <AudioColorProvider>
+                                    <Navigation />
+                                  </AudioColorProvider>
                                   <SheetHost />
                                 </MenuProvider>
                               </SocketProvider>

@@ -138,6 +138,15 @@ export const modalScreens: Screens = {
     () => import('#/screens/selection/SelectSceneIconScreen'),
     'SelectSceneIconScreen',
   ),
+  [ModalRoute.WELCOME_MUSIC_SYNC]: lazyScreen(
+    () => import('#/screens/musicSync/MusicSyncWelcomeScreen'),
+    'MusicSyncWelcomeScreen',
+  ),
+  [ModalRoute.MUSIC_SYNC]: lazyScreen(() => import('#/screens/musicSync/MusicSyncScreen'), 'MusicSyncScreen'),
+  [ModalRoute.MUSIC_SYNC_APP_ADVANCED_SETTINGS]: lazyScreen(
+    () => import('#/screens/musicSync/MusicSyncAppDeviceAdvanceSettings'),
+    'MusicSyncAppDeviceAdvanceSettings',
+  ),
   [ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT]: lazyScreen(
     () => import('#/screens/musicSync/MusicSyncDeviceScreens'),
     'MusicSyncDeviceAdvanceSettingsShortcutScreen',

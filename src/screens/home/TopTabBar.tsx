@@ -6,11 +6,14 @@ import { useSelector } from 'react-redux';
 import { useCloudHealthCheckStore } from '#/communication/cloud/api/cloudHealthCheck';
 import { getWeatherConditions } from '#/core/appSlice';
 import { Route } from '#/core/navigation/routes';
+import { getIsMusicEnabled } from '#/devices/effects/musicSyncSlice';
+import { useMusicSyncMicrophoneValidation } from '#/effects/musicSync/useMusicSyncMicrophoneValidation';
 import { AddButton, CloudConnectionOfflineIcon } from '#/icons';
 import { Header } from '#/ui/Header';
 import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { TILE_SPACING } from '#/ui/tileSpacing';
+import { DiscoBall } from '../musicSync/DiscoBall';
 import { getMenuEntries } from './menu/menuEntries';
 import { useMenu } from './menu/useMenu';
 import { TabStrip } from './TabStrip';
@@ -34,6 +37,8 @@ function TabsHeader() {
   const weather = useSelector(getWeatherConditions);
   const isCloudReached = useCloudHealthCheckStore(({ isConnected }) => isConnected);
   const { show } = useMenu();
+  const isMusicSyncEnabled = useSelector(getIsMusicEnabled);
+  useMusicSyncMicrophoneValidation();
   return (
     <Header
       headline={isHome ? t('home:title') : 'Smart Skills'}
@@ -45,6 +50,7 @@ function TabsHeader() {
               <CloudConnectionOfflineIcon size={24} iconColor={error} />
             </View>
           )}
+          {isMusicSyncEnabled && <DiscoBall />}
           {getMenuEntries(routeName).length > 0 && (
             <Touchable reach={4} accessibilityLabel={t('common:add')} onPress={() => show(routeName)}>
               <AddButton size={36} backgroundColor={primary} iconColor={button.text} />

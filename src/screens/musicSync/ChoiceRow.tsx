@@ -1,0 +1,20 @@
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+import { ListItem, type ListItemProps } from '#/ui/ListItem';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+
+/** A row inside the sections of the music panel. */
+export function ChoiceRow(props: ListItemProps) {
+  const [styles] = useTheme(sheet);
+  return <ListItem {...props} dividerProps={{ matchParentWidth: true }} style={styles.row} />;
+}
+
+export function LeftElement({ children }: { children: ReactNode }) {
+  const [styles] = useTheme(sheet);
+  return <View style={styles.left}>{children}</View>;
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  row: { height: 64, paddingHorizontal: 0 },
+  left: { marginRight: size.l },
+}));

@@ -1,0 +1,77 @@
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { useSelector } from 'react-redux';
+import { z } from 'zod';
+import { dispatch } from '#/core/store/storeAccess';
+import {
+  audioStreamConfigSignal,
+  getMusicSyncBroadcastPort,
+  MUSIC_SYNC_DEFAULT_NETWORK_PORT,
+  musicSyncActions,
+} from '#/devices/effects/musicSyncSlice';
+import { Dropdown } from '#/ui/Dropdown';
+import { AppForm } from '#/ui/forms/AppForm';
+import { AppFormInput } from '#/ui/forms/AppFormInput';
+import { Header } from '#/ui/Header';
+import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { portSchema } from './portSchema';
+
+const arrow: HeaderConfig = {
+  variant: 'leftElementOnly',
+  element: preDefinedHeaderCombinations.standardArrow,
+};
+
+/** Where the app sends its colours to. The lamps' own ports are set lamp by lamp. */
+export function MusicSyncAppDeviceAdvanceSettings() {
+  const { t } = useTranslation();
+  return (
+    <ModalLayout headerConfig={arrow} screenBehavior={preDefinedScreenBehaviorCombinations.inputOnly}>
+      <Header
+        overline={t('music_sync:overline')}
+        headline={t('light_settings:music_sync_advanced_settings')}
+      />
+      <Dropdown header={t('setting:music_sync_network')}>
+        <MusicSyncBroadcastPortForm />
+      </Dropdown>
+    </ModalLayout>
+  );
+}
+
+function MusicSyncBroadcastPortForm() {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const port = useSelector(getMusicSyncBroadcastPort) || MUSIC_SYNC_DEFAULT_NETWORK_PORT;
+
+  function save(values: { port: string | number }) {
+    const broadcastPort = Number(values.port);
+    dispatch(musicSyncActions.updateNetworkState({ broadcastPort }));
+    dispatch(audioStreamConfigSignal({ port: broadcastPort }));
+  }
+
+  return (
+    <AppForm
+      initialValues={{ port: String(port) }}
+      validationSchema={z.object({
+        port: portSchema(t('music_sync:music_sync_network_broadcast_port_required')),
+      })}
+      validateOnMount
+      onSubmit={save}
+    >
+      <View style={styles.field}>
+        <AppFormInput
+          name="port"
+          label={t('setting:music_sync_network_broadcast_port')}
+          placeholder=""
+          keyboardType="number-pad"
+          returnKeyType="done"
+          submitOnEnter
+        />
+      </View>
+    </AppForm>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({ field: { paddingBottom: size.l } }));

@@ -1,0 +1,74 @@
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { useSelector } from 'react-redux';
+import { ConnectionStatus } from '#/communication/connections/connection';
+import { warnS } from '#/core/logging/log';
+import { getIsMusicSyncSupported } from '#/devices/effects/musicSyncSlice';
+import { isConnectedToWifi } from '#/devices/wifiSlice';
+import { openAddress } from '#/platform/links';
+import { Label } from '#/ui/Label';
+import { SpanFormatter } from '#/ui/SpanFormatter';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { useMusicSyncLocalConnectionStatus } from './useMusicSyncDevices';
+
+interface MusicSyncStatus {
+  title?: string;
+  paragraph: string;
+  /** Translation that holds the address behind the highlighted words. */
+  opens?: string;
+}
+
+/** The first obstacle on the way to the music. */
+function useMusicSyncStatus(): MusicSyncStatus {
+  const { isFeatureAvailable, connectionStatus, hasLocalConnected } = useMusicSyncLocalConnectionStatus();
+  const isOnWifi = useSelector(isConnectedToWifi);
+  const isSupported = useSelector(getIsMusicSyncSupported);
+  if (!isFeatureAvailable)
+    return { paragraph: 'music_sync:music_sync_no_device_message', opens: 'common:shop_url' };
+  if (!isOnWifi)
+    return { title: 'music_sync:no_wifi', paragraph: 'music_sync:music_sync_no_wifi_connection' };
+  if (!isSupported) {
+    return {
+      title: 'music_sync:no_microphone_permission',
+      paragraph: 'music_sync:music_sync_no_audio_permissions',
+    };
+  }
+  if (connectionStatus === ConnectionStatus.offline || connectionStatus === ConnectionStatus.unreachable) {
+    return {
+      title: 'music_sync:music_sync_no_connection_title',
+      paragraph: 'music_sync:music_sync_no_connection_message',
+    };
+  }
+  if (!hasLocalConnected) {
+    return {
+      title: 'music_sync:music_sync_no_local_device_title',
+      paragraph: 'music_sync:music_sync_no_local_device_message',
+    };
+  }
+  return { paragraph: 'music_sync:music_sync_enabled' };
+}
+
+export function MusicSyncBackUnsupported() {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const { title, paragraph, opens } = useMusicSyncStatus();
+  const open = (address: string) =>
+    openAddress(address).catch((error) => warnS('MusicSync', 'An address could not be opened', error));
+  return (
+    <View style={styles.status}>
+      {title && <Label text={t(title)} style={styles.title} />}
+      <SpanFormatter
+        center
+        data={t(paragraph)}
+        wrapperStyle={styles.paragraph}
+        onPress={opens ? () => void open(t(opens)) : undefined}
+      />
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ disabled, size }) => ({
+  status: { gap: size.m, paddingHorizontal: size.xl },
+  title: { textAlign: 'center' },
+  paragraph: { color: disabled },
+}));

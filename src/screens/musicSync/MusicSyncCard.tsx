@@ -1,0 +1,105 @@
+import { memo, type ReactNode, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Pressable, View } from 'react-native';
+import { useSelector } from 'react-redux';
+import { rgbToHex } from '#/core/colors/colorTexts';
+import { dispatch } from '#/core/store/storeAccess';
+import {
+  getIsMusicActiveEnabledAndSupported,
+  getIsMusicEnabled,
+  getIsMusicSyncSupported,
+  getMusicSyncDisplayStyle,
+  musicSyncActions,
+} from '#/devices/effects/musicSyncSlice';
+import { isConnectedToWifi } from '#/devices/wifiSlice';
+import { useAudioColorState } from '#/effects/musicSync/AudioColorProvider';
+import { MusicSyncBack, MusicSyncWaveIcon } from '#/icons';
+import { OverlayContainer } from '#/ui/OverlayContainer';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { MusicSyncBackUnsupported } from './MusicSyncBackUnsupported';
+import { useMusicSyncLocalConnectionStatus } from './useMusicSyncDevices';
+
+/** The music as a wave in its colour, or what keeps it from playing. A tap changes the look of the wave. */
+export function MusicSyncCard() {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  return (
+    <ShadowWrapper>
+      <Pressable
+        accessibilityLabel={t('music_sync:headline')}
+        style={styles.card}
+        onPress={() => dispatch(musicSyncActions.toggleDisplayState())}
+      >
+        <OverlayContainer
+          containerStyle={styles.layers}
+          backViewStyle={styles.back}
+          back={<OverlayBack />}
+          front={<OverlayFront />}
+          frontViewStyle={styles.front}
+        />
+      </Pressable>
+    </ShadowWrapper>
+  );
+}
+
+function ShadowWrapper({ children }: { children: ReactNode }) {
+  const [styles, { cardSecondary }] = useTheme(sheet);
+  const { calculatedColor } = useAudioColorState();
+  const isRunning = useSelector(getIsMusicActiveEnabledAndSupported);
+  const color = useSelector(isConnectedToWifi) ? rgbToHex(calculatedColor, '#000') : cardSecondary;
+  return <View style={[styles.frame, isRunning && { boxShadow: `0 0 25px ${color}` }]}>{children}</View>;
+}
+
+function OverlayFront() {
+  const [styles] = useTheme(sheet);
+  const color = useAudioColorState();
+  const displayStyle = useSelector(getMusicSyncDisplayStyle);
+  const isRunning = useSelector(getIsMusicActiveEnabledAndSupported);
+  const { hasLocalConnected } = useMusicSyncLocalConnectionStatus();
+  const isOnWifi = useSelector(isConnectedToWifi);
+  // The louder the music, the more often the wave jumps to the left.
+  const flip = useMemo(() => (2 * Math.random() + (color.hueValue || 1) - 1 > 0 ? -1 : 1), [color.hueValue]);
+  if (!isOnWifi || !hasLocalConnected || !isRunning || color.lowSignal) return null;
+  const wave = (colorStep: number) => (
+    <MusicSyncWaveIcon flip={flip} selectedColor={color} colorStep={colorStep} displayStyle={displayStyle} />
+  );
+  return <OverlayContainer containerStyle={styles.waves} back={wave(3)} front={wave(6 + displayStyle)} />;
+}
+
+/** Knows nothing of the colour, which changes many times a second. */
+const OverlayBack = memo(function OverlayBack() {
+  const [styles, , { isDark }] = useTheme(sheet);
+  const displayStyle = useSelector(getMusicSyncDisplayStyle);
+  const isRunning = useSelector(getIsMusicActiveEnabledAndSupported);
+  const isEnabled = useSelector(getIsMusicEnabled);
+  const isSupported = useSelector(getIsMusicSyncSupported);
+  const isOnWifi = useSelector(isConnectedToWifi);
+  const { hasLocalConnected, isFeatureAvailable } = useMusicSyncLocalConnectionStatus();
+  if (!isFeatureAvailable || !isSupported || !isEnabled || !isOnWifi || !hasLocalConnected)
+    return <MusicSyncBackUnsupported />;
+  return (
+    <View style={[styles.wordmark, { height: displayStyle === 1 ? 150 : 50 }]}>
+      <MusicSyncBack
+        active={isRunning}
+        iconColor={isDark ? '#fff' : '#000'}
+        opacity={isRunning ? 0.01 + Math.random() * 0.09 : 0.2}
+      />
+    </View>
+  );
+});
+
+const sheet = createThemedStyles(({ cardSecondary, size }) => ({
+  frame: { marginHorizontal: size.m, borderWidth: 4, borderColor: 'transparent', borderRadius: 20 },
+  card: {
+    width: '100%',
+    aspectRatio: 1.5,
+    borderRadius: 20,
+    overflow: 'hidden',
+    backgroundColor: cardSecondary,
+  },
+  layers: { flex: 1, overflow: 'hidden' },
+  back: { width: '100%' },
+  front: { pointerEvents: 'none' },
+  waves: { overflow: 'hidden' },
+  wordmark: { alignItems: 'center', justifyContent: 'center' },
+}));

@@ -1,0 +1,67 @@
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { useSelector } from 'react-redux';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import {
+  getIsMusicActive,
+  getIsMusicEnabled,
+  getIsMusicSyncSupported,
+  musicSyncActions,
+} from '#/devices/effects/musicSyncSlice';
+import { isConnectedToWifi } from '#/devices/wifiSlice';
+import { useModifiedColorUpdater } from '#/effects/musicSync/AudioColorProvider';
+import { startMusicSync } from '#/effects/musicSync/startMusicSync';
+import { stopMusicSync } from '#/effects/musicSync/stopMusicSync';
+import { BulbError, MicrophoneIconOff, MicrophoneIconOn } from '#/icons';
+import { requestMicrophone } from '#/platform/microphone';
+import { Connecting } from '#/ui/Connecting';
+import { Label } from '#/ui/Label';
+import { Touchable } from '#/ui/Touchable';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { useUserTask } from '#/ui/useUserTask';
+
+/** Starts and stops the music. */
+export function MusicSyncControl() {
+  const { t } = useTranslation();
+  const [styles, { primary, button, disabled }] = useTheme(sheet);
+  const isActive = useSelector(getIsMusicActive);
+  const isEnabled = useSelector(getIsMusicEnabled);
+  const isOnWifi = useSelector(isConnectedToWifi);
+  const show = useModifiedColorUpdater();
+  const { run, isBusy } = useUserTask(async () => {
+    if (getIsMusicActive(getState())) return stopMusicSync();
+    if (!getIsMusicSyncSupported(getState())) {
+      if (!(await requestMicrophone())) return;
+      dispatch(musicSyncActions.setIsSupported(true));
+      dispatch(musicSyncActions.setIsEnabled(true));
+    }
+    await startMusicSync(show);
+  });
+  const Microphone = isActive ? MicrophoneIconOn : MicrophoneIconOff;
+  return (
+    <View style={styles.row}>
+      <Label text={t('music_sync:music_light_sync')} />
+      <Touchable
+        accessibilityRole="switch"
+        accessibilityLabel={t('music_sync:music_light_sync')}
+        aria-checked={isActive}
+        disabled={!isEnabled || isBusy || !isOnWifi}
+        style={[styles.button, { backgroundColor: isActive ? primary : button.background }]}
+        onPress={run}
+      >
+        {isOnWifi ? (
+          <Connecting borderWidth={2} color={isBusy ? disabled : 'transparent'} indeterminate={isBusy}>
+            <Microphone iconColor={button.text} />
+          </Connecting>
+        ) : (
+          <BulbError iconColor={disabled} />
+        )}
+      </Touchable>
+    </View>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: size.l },
+  button: { width: 46, height: 46, alignItems: 'center', justifyContent: 'center', borderRadius: 23 },
+}));

@@ -1,0 +1,65 @@
+import { useTranslation } from 'react-i18next';
+import { View } from 'react-native';
+import { useSelector } from 'react-redux';
+import { dispatch } from '#/core/store/storeAccess';
+import { getWelcomeScreenSkipState, musicSyncActions } from '#/devices/effects/musicSyncSlice';
+import { CheckBoxBaseComponent } from '#/ui/CheckBoxBaseComponent';
+import { EmptyListView, Location } from '#/ui/emptyList/EmptyListView';
+import { Header } from '#/ui/Header';
+import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { Paragraph } from '#/ui/Paragraph';
+import { Touchable } from '#/ui/Touchable';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+
+const close: HeaderConfig = {
+  variant: 'rightElementOnly',
+  element: preDefinedHeaderCombinations.standardClose,
+};
+
+/** What the music needs, for those who open it for the first time. */
+export function MusicSyncWelcomeScreen() {
+  const { t } = useTranslation();
+  return (
+    <ModalLayout headerConfig={close} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+      <Header center overline={t('music_sync:overline')} headline={t('music_sync:headline_welcome')} />
+      <EmptyListView location={Location.musicSyncSupported} />
+      <SkipMusicSyncWelcomeInfo />
+    </ModalLayout>
+  );
+}
+
+function SkipMusicSyncWelcomeInfo() {
+  const [styles] = useTheme(sheet);
+  const isSkipped = useSelector(getWelcomeScreenSkipState);
+  return (
+    <View style={styles.skip}>
+      <DontShowMeAgain
+        value={isSkipped}
+        onPress={() => dispatch(musicSyncActions.toggleWelcomeScreenSkipState())}
+      />
+    </View>
+  );
+}
+
+function DontShowMeAgain({ value, onPress }: { value: boolean; onPress(): void }) {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  return (
+    <Touchable
+      accessibilityRole="checkbox"
+      accessibilityState={{ checked: value }}
+      style={styles.row}
+      onPress={onPress}
+    >
+      <CheckBoxBaseComponent isChecked={value} decorative />
+      <Paragraph text={t('common:dont_show_me_again')} />
+    </Touchable>
+  );
+}
+
+const sheet = createThemedStyles(({ size }) => ({
+  skip: { alignItems: 'center', marginTop: size.m, marginBottom: size.l },
+  row: { flexDirection: 'row', alignItems: 'center', gap: size.m, minHeight: 44, paddingHorizontal: size.m },
+}));

@@ -1,0 +1,18 @@
+import { useSelector } from 'react-redux';
+import { useGroupConnection } from '#/communication/connections/connectionReaders';
+import { getDeviceList } from '#/devices/devicesSlice';
+import { features } from '#/devices/products/features';
+import { useDevicesFeatureFilter } from '#/devices/products/useDeviceFeatures';
+
+/** The devices that can follow the music. */
+export function useMusicSyncDeviceFilter() {
+  const devices = useDevicesFeatureFilter(useSelector(getDeviceList), features.MUSIC_SYNC);
+  return { devices, isFeatureAvailable: devices.length > 0 };
+}
+
+/** Whether one of them can be reached at home, and how they are connected altogether. */
+export function useMusicSyncLocalConnectionStatus() {
+  const { devices, isFeatureAvailable } = useMusicSyncDeviceFilter();
+  const connection = useGroupConnection(devices.map(({ localDeviceId }) => localDeviceId));
+  return { ...connection, isFeatureAvailable };
+}
