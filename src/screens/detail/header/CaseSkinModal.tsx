@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Image, ScrollView, View } from 'react-native';
+import { Image, ScrollView, useWindowDimensions, View } from 'react-native';
 import { useDispatch } from 'react-redux';
 import { LEAF_SKIN, PET_SKIN, WAVE_SKIN } from '#/animations';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
@@ -35,6 +35,7 @@ export function CaseSkinModal({ device, showPicker, handleClose }: CaseSkinModal
   const { localDeviceId, name, skin } = device;
   const { t } = useTranslation();
   const [styles, { text }] = useTheme(sheet);
+  const { height } = useWindowDimensions();
   const dispatch = useDispatch();
   const [selected, setSelected] = useState(skin || NO_SKIN);
   const closing = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -48,15 +49,24 @@ export function CaseSkinModal({ device, showPicker, handleClose }: CaseSkinModal
   };
 
   return (
-    <BottomSheet isVisible={showPicker} onClose={handleClose} label="Case Skin" style={styles.sheet}>
+    <BottomSheet
+      isVisible={showPicker}
+      onClose={handleClose}
+      label="Case Skin"
+      style={{ maxHeight: height * 0.85 }}
+    >
       <View style={styles.close}>
         <HeaderIcon iconName="close" onPress={handleClose} />
       </View>
-      <ScrollView showsVerticalScrollIndicator={false}>
+      <ScrollView showsVerticalScrollIndicator={false} style={styles.content}>
         <Header overline={name} headline="Case Skin" />
         <CheckItem
-          label={t('device:case_skin.none')}
-          leftElement={<NoImageIcon iconColor={text} />}
+          label={t('device:case_skin:none')}
+          leftElement={
+            <View style={styles.icon}>
+              <NoImageIcon iconColor={text} />
+            </View>
+          }
           value={selected === NO_SKIN}
           onPress={() => choose(NO_SKIN)}
         />
@@ -72,7 +82,7 @@ export function CaseSkinModal({ device, showPicker, handleClose }: CaseSkinModal
             >
               <Image source={picture} resizeMode="cover" style={styles.picture} />
               <Label
-                text={t(`device:case_skin.${skinName}`)}
+                text={t(`device:case_skin:${skinName}`)}
                 style={[styles.name, isSelected && styles.selectedName]}
               />
               <View style={styles.box}>
@@ -87,7 +97,8 @@ export function CaseSkinModal({ device, showPicker, handleClose }: CaseSkinModal
 }
 
 const sheet = createThemedStyles(({ primary, black, sliderBackground, text, size }) => ({
-  sheet: { maxHeight: '85%' },
+  content: { flexShrink: 1 },
+  icon: { marginRight: size.m },
   close: { alignItems: 'flex-end' },
   card: {
     marginTop: size.l,

@@ -1,12 +1,17 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { type StyleProp, TextInput, View, type ViewStyle } from 'react-native';
+import { type StyleProp, TextInput, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { isDevice } from '#/devices/devicesSlice';
+import { lineSize } from '#/ui/headlineSize';
 import { Label } from '#/ui/Label';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
+import { TILE_SPACING } from '#/ui/tileSpacing';
 import type { Entity } from '../../widgets/widgetProps';
 import { useRename } from './useRename';
+
+/** Of a name that is too long for its line. */
+const SMALLEST = 14;
 
 interface NameProps {
   entity: Entity;
@@ -31,6 +36,8 @@ function NameField({ entity }: { entity: Entity }) {
   const [name, setName] = useState(entity.name ?? '');
   const [wasLeft, setWasLeft] = useState(false);
   const problem = findProblem(name);
+  const [width, setWidth] = useState(useWindowDimensions().width - TILE_SPACING);
+  const fontSize = Math.max(SMALLEST, lineSize(name, width, Number(Fonts.headline.fontSize)));
   const save = () => {
     if (!problem) rename(name.trim());
   };
@@ -52,7 +59,8 @@ function NameField({ entity }: { entity: Entity }) {
         accessibilityHint="text input"
         // A press that the screen around the field got would close the keyboard again.
         onStartShouldSetResponder={() => true}
-        style={[styles.field, name ? styles.name : styles.placeholder]}
+        onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+        style={[styles.field, name ? [styles.name, { fontSize }] : styles.placeholder]}
       />
       {wasLeft && problem && (
         <Label secondary text={t(problem)} accessibilityLiveRegion="polite" style={styles.problem} />
