@@ -2,7 +2,12 @@ import { lookup } from 'node:dns/promises';
 import { isIPv4 } from 'node:net';
 import { DEVICE_ADDRESS } from './homeQuestions.ts';
 import type { Mdns } from './mdns.ts';
-import type { Away } from './wifi.ts';
+
+/** The app's traffic is bound to a device's own network. */
+export interface Away {
+  /** The loopback address of the device; null once it has closed its network. */
+  deviceAddress: string | null;
+}
 
 export const isLoopback = (address: string): boolean => isIPv4(address) && address.startsWith('127.');
 

@@ -1,6 +1,7 @@
 import { askHome } from './askHome.ts';
 import type { NetworkState, PhoneCalls } from './calls.ts';
 import { type AirNetwork, type JoinAnswer, questions } from './homeQuestions.ts';
+import type { Away } from './hosts.ts';
 import type { NetworkSettings } from './network.ts';
 
 type WifiCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `wifi${string}`>>;
@@ -12,12 +13,6 @@ const IN_DEVICE_NETWORK = { isInternetReachable: false, ipAddress: '10.42.42.11'
 const WAY_HOME = 2000;
 /** How often it looks whether the device's network is still there. */
 const LOOK_EVERY = 1000;
-
-/** The app's traffic is bound to a device's own network. */
-export interface Away {
-  /** The loopback address of the device; null once it has closed its network. */
-  deviceAddress: string | null;
-}
 
 interface WifiOptions {
   /** Control address of the simulated home. */

@@ -1,7 +1,14 @@
-import type { SimulatedDevice } from './simulatedDevice.ts';
+import type { DeviceRecord } from '../householdRecords.ts';
+
+export interface IdentifiedDevice {
+  readonly deviceId: string;
+  readonly productId: string;
+  readonly firmwareVersion: string;
+  readonly record: DeviceRecord;
+}
 
 /** How a device introduces itself to a phone. */
-export const identOf = ({ deviceId, productId, firmwareVersion, record }: SimulatedDevice) => ({
+export const identOf = ({ deviceId, productId, firmwareVersion, record }: IdentifiedDevice) => ({
   unit_id: deviceId,
   product_id: productId,
   manufacturer_id: record.manufacturerId,
@@ -10,7 +17,7 @@ export const identOf = ({ deviceId, productId, firmwareVersion, record }: Simula
 });
 
 /** A device without an owner also names its firmware's build. */
-export const fullIdentOf = (device: SimulatedDevice) => ({
+export const fullIdentOf = (device: IdentifiedDevice) => ({
   ...identOf(device),
   fw_build: device.firmwareVersion.replace(/^.*\./, ''),
 });

@@ -11,7 +11,8 @@ import { fetchFirmware } from './fetchFirmware.ts';
 import { LinksAtHome, type PhoneLink } from './linksAtHome.ts';
 import { findProduct } from './products.ts';
 import { RoutineSlots, type StoredSlot } from './routineSlots.ts';
-import { type Belongings, SetUpMode } from './setUp/setUpMode.ts';
+import type { Belongings } from './setUp/ownerlessDevice.ts';
+import { SetUpMode } from './setUp/setUpMode.ts';
 import { readStateRequest } from './stateRequest.ts';
 
 export type Message = Record<string, unknown>;

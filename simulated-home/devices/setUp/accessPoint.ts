@@ -5,8 +5,7 @@ import { createCertificate } from '../../server/createCertificate.ts';
 import { Listener } from '../../server/listener.ts';
 import { encodeFrame, FrameReader, FrameType } from '../frames.ts';
 import { fullIdentOf } from '../ident.ts';
-import type { SimulatedDevice } from '../simulatedDevice.ts';
-import type { Join } from './setUpMode.ts';
+import type { Join, OwnerlessDevice } from './ownerlessDevice.ts';
 
 /** The same for all devices of the maker. */
 export const ACCESS_POINT_PASSWORD = '90731528';
@@ -32,12 +31,12 @@ const Configuration = z.object({
 
 /** The Wi-Fi network that a new device opens, and the TLS link that it offers there. */
 export class AccessPoint {
-  #device: SimulatedDevice;
+  #device: OwnerlessDevice;
   #air: Air;
   #join: Join;
   #listener: Listener | null = null;
 
-  constructor(device: SimulatedDevice, air: Air, join: Join) {
+  constructor(device: OwnerlessDevice, air: Air, join: Join) {
     this.#device = device;
     this.#air = air;
     this.#join = join;

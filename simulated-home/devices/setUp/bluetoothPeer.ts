@@ -4,8 +4,7 @@ import { z } from 'zod';
 import type { AirDevice, BluetoothAnswer, BluetoothRequest } from '../../../phone/homeQuestions.ts';
 import type { Air } from '../../air/air.ts';
 import { fullIdentOf } from '../ident.ts';
-import type { SimulatedDevice } from '../simulatedDevice.ts';
-import type { Join } from './setUpMode.ts';
+import type { Join, OwnerlessDevice } from './ownerlessDevice.ts';
 
 /** The same for all devices of the maker. */
 export const PROOF_OF_POSSESSION = 'mofu7305';
@@ -23,14 +22,14 @@ const CustomData = z.object({
 
 /** A new device's Bluetooth: it calls out until a phone connects, and talks to one phone at a time. */
 export class BluetoothPeer {
-  #device: SimulatedDevice;
+  #device: OwnerlessDevice;
   #air: Air;
   #join: Join;
   #server: Server | null = null;
   #phone: Socket | null = null;
   #data: z.infer<typeof CustomData> | null = null;
 
-  constructor(device: SimulatedDevice, air: Air, join: Join) {
+  constructor(device: OwnerlessDevice, air: Air, join: Join) {
     this.#device = device;
     this.#air = air;
     this.#join = join;

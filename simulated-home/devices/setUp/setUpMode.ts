@@ -1,19 +1,8 @@
 import type { AirDevice } from '../../../phone/homeQuestions.ts';
 import type { Air } from '../../air/air.ts';
-import type { SimulatedDevice } from '../simulatedDevice.ts';
 import { AccessPoint } from './accessPoint.ts';
 import { BluetoothPeer } from './bluetoothPeer.ts';
-
-/** What a phone hands a device that has no owner. */
-export interface Belongings {
-  ssid: string;
-  password: string;
-  aesKey: string;
-  accessToken: string;
-}
-
-/** Tries the network it was given; false when that does not let it in. */
-export type Join = (belongings: Belongings) => Promise<boolean>;
+import type { Belongings, Join, OwnerlessDevice } from './ownerlessDevice.ts';
 
 /** From the password to the home's network, and how long a device tries a wrong one. */
 const JOINING = 1000;
@@ -21,13 +10,13 @@ const GIVING_UP = 5000;
 
 /** A device without an owner opens a network of its own and, from the second generation on, Bluetooth. */
 export class SetUpMode {
-  #device: SimulatedDevice;
+  #device: OwnerlessDevice;
   #air: Air;
   #accessPoint: AccessPoint;
   #bluetooth: BluetoothPeer | null;
   #attempt: NodeJS.Timeout | undefined;
 
-  constructor(device: SimulatedDevice, air: Air) {
+  constructor(device: OwnerlessDevice, air: Air) {
     this.#device = device;
     this.#air = air;
     const join: Join = (belongings) => this.#join(belongings);

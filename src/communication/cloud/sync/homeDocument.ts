@@ -1,33 +1,11 @@
-import { getIsAlexaLinked, getIsVanteriBlackSkinUser } from '#/core/appSlice';
 import type { StoreState } from '#/core/store/storeAccess';
 import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
-import {
-  getIsMusicEnabled,
-  getMusicSyncAudioStreamSensitivity,
-  getMusicSyncBroadcastPort,
-} from '#/devices/effects/musicSyncSlice';
 import { getRooms } from '#/devices/roomsSlice';
 import { getRoutines } from '#/devices/schedules/routinesSlice';
 import { getTimers } from '#/devices/schedules/timersSlice';
-import { getSsid } from '#/devices/wifiSlice';
-import type { CloudConfiguration } from '../api/settingsDocument';
 import type { HomeLists } from './homeLists';
 import { getSettingsSync } from './settingsSyncSlice';
-
-export const musicOf = (state: StoreState) => ({
-  isMusicSyncEnabled: getIsMusicEnabled(state),
-  microphoneSensitivity: getMusicSyncAudioStreamSensitivity(state),
-  broadcastPort: getMusicSyncBroadcastPort(state),
-});
-
-export const configurationOf = (state: StoreState): CloudConfiguration => ({
-  isAlexaLinked: getIsAlexaLinked(state),
-  isVanteriBlackSkinUser: getIsVanteriBlackSkinUser(state),
-  locale: 'de|en',
-  ssid: getSsid(state),
-  music: musicOf(state),
-});
 
 type Home = Partial<Omit<HomeLists, 'automations'>>;
 

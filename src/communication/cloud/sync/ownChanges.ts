@@ -2,7 +2,7 @@ import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
 import type { StoreState } from '#/core/store/storeAccess';
 import type { CloudConfiguration } from '../api/settingsDocument';
-import { configurationOf } from './homeDocument';
+import { configurationOf } from './configurationOf';
 import { byId, homeLists, type ListName, listNames } from './homeLists';
 
 /** What the user did on this phone to a record, or to a field of the configuration. */

@@ -1,0 +1,23 @@
+import { getIsAlexaLinked, getIsVanteriBlackSkinUser } from '#/core/appSlice';
+import type { StoreState } from '#/core/store/storeAccess';
+import {
+  getIsMusicEnabled,
+  getMusicSyncAudioStreamSensitivity,
+  getMusicSyncBroadcastPort,
+} from '#/devices/effects/musicSyncSlice';
+import { getSsid } from '#/devices/wifiSlice';
+import type { CloudConfiguration } from '../api/settingsDocument';
+
+export const musicOf = (state: StoreState) => ({
+  isMusicSyncEnabled: getIsMusicEnabled(state),
+  microphoneSensitivity: getMusicSyncAudioStreamSensitivity(state),
+  broadcastPort: getMusicSyncBroadcastPort(state),
+});
+
+export const configurationOf = (state: StoreState): CloudConfiguration => ({
+  isAlexaLinked: getIsAlexaLinked(state),
+  isVanteriBlackSkinUser: getIsVanteriBlackSkinUser(state),
+  locale: 'de|en',
+  ssid: getSsid(state),
+  music: musicOf(state),
+});
