@@ -12,9 +12,9 @@ import { Button } from '#/ui/Button';
 import { CheckItem } from '#/ui/CheckItem';
 import { Label } from '#/ui/Label';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { DayOfWeek } from '../form/DayOfWeek';
 import type { TaskEditLocation, TaskEditParams } from '../taskEditor/taskEdit';
 import { buildAutomationDevices } from './buildAutomationDevices';
-import { DayOfWeek } from './DayOfWeek';
 import { DeviceSections } from './DeviceSections';
 import {
   buildMoments,

@@ -36,7 +36,7 @@ test('a sun condition is where the phone is, and needs a day, an event and its s
   const handleSubmitCondition = vi.fn();
   navigate(ModalRoute.EDIT_CONDITION, { handleSubmitCondition });
   await press('Sun');
-  await press('Fr');
+  await press('Friday');
   await tick('Sunset');
   await expect.element(page.getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
   await tick('After');

@@ -1,28 +1,21 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { AppForm } from '#/ui/forms/AppForm';
-import { useFormContext } from '#/ui/forms/formContext';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { DayOfWeek } from './DayOfWeek';
 
 function Week() {
-  const [isAllSelected, setIsAllSelected] = useState(false);
-  const { values } = useFormContext();
+  const [days, setDays] = useState([2]);
   return (
     <>
-      <DayOfWeek name="days" isAllSelected={isAllSelected} setIsAllSelected={setIsAllSelected} />
-      <output>{JSON.stringify(values.days)}</output>
+      <DayOfWeek days={days} onChange={setDays} />
+      <output>{JSON.stringify(days)}</output>
     </>
   );
 }
 
 test('the switch for every day and the seven buttons follow each other', async () => {
-  renderInKit(
-    <AppForm initialValues={{ days: [2] }} onSubmit={() => {}}>
-      <Week />
-    </AppForm>,
-  );
+  renderInKit(<Week />);
   const everyDay = page.getByRole('switch', { name: 'Every day' });
   const days = page.getByRole('status');
   await userEvent.click(everyDay);

@@ -1,7 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { DAYS_OF_WEEK } from '#/core/time';
-import { useFormContext } from '#/ui/forms/formContext';
 import { Label } from '#/ui/Label';
 import { Toggle } from '#/ui/Toggle';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -9,40 +8,34 @@ import { DayButtons } from './DayButtons';
 import { useShortDays } from './useShortDays';
 
 interface DayOfWeekProps {
-  /** The form's field that holds the days. */
-  name: string;
-  /** Kept by the owner, who starts it as true when all seven days are chosen. */
-  isAllSelected: boolean;
-  setIsAllSelected(isAllSelected: boolean): void;
+  /** In the order in which they were picked. */
+  days: readonly number[];
+  onChange(days: number[]): void;
 }
 
 /** The days of a week, one by one or all at once. */
-export function DayOfWeek({ name, isAllSelected, setIsAllSelected }: DayOfWeekProps) {
+export function DayOfWeek({ days, onChange }: DayOfWeekProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
-  const { values, setFieldValue } = useFormContext();
-  const days = values[name] as number[];
-
-  const toggleAll = () => {
-    setIsAllSelected(!isAllSelected);
-    const missing = DAYS_OF_WEEK.filter((day) => !days.includes(day));
-    setFieldValue(name, isAllSelected ? [] : [...days, ...missing]);
-  };
-  const toggle = (day: number) => {
-    const others = days.filter((other) => other !== day);
-    const next = days.includes(day) ? others : [...days, day];
-    setIsAllSelected(next.length === DAYS_OF_WEEK.length);
-    setFieldValue(name, next);
-  };
-
+  const missing = DAYS_OF_WEEK.filter((day) => !days.includes(day));
   return (
     <View style={styles.fields}>
       <View style={styles.every}>
         <Label secondary text={t('routine:every_day')} />
-        <Toggle accessibilityLabel={t('routine:every_day')} value={isAllSelected} onChange={toggleAll} />
+        <Toggle
+          accessibilityLabel={t('routine:every_day')}
+          value={missing.length === 0}
+          onChange={(isEveryDay) => onChange(isEveryDay ? [...days, ...missing] : [])}
+        />
       </View>
       <Label secondary text={t('routine:days_input_label')} />
-      <DayButtons daysOfWeek={useShortDays()} selected={days} onPress={toggle} />
+      <DayButtons
+        daysOfWeek={useShortDays()}
+        selected={days}
+        onPress={(day) =>
+          onChange(days.includes(day) ? days.filter((other) => other !== day) : [...days, day])
+        }
+      />
     </View>
   );
 }
