@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 
-test.each(['README.md', 'docs/changing.md'])('%s leads only to what exists', (page) => {
+test.each(['README.md', 'docs/changing.md', 'docs/devices.md'])('%s leads only to what exists', (page) => {
   const links = [...readFileSync(page, 'utf8').matchAll(/\]\((?!https?:)([^)#]+)/g)].map(([, link]) => link!);
   expect(links.length).toBeGreaterThan(0);
   expect(links.filter((link) => !existsSync(join(dirname(page), link)))).toEqual([]);

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Text, View } from 'react-native';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { themes } from '#/core/themes/themes';
 import { AnimatedScaleAndRotateIcon } from './AnimatedIcon';
 import { CustomToastInfo } from './alerts/toastConfig';
 import { BasicSlider } from './BasicSlider';
@@ -270,7 +271,9 @@ test.each([
   const colours: string[] = [];
   for (let at: Element | null = text.element(); at; at = at.parentElement)
     colours.push(getComputedStyle(at).backgroundColor);
-  expect(colours.find((colour) => colour !== 'rgba(0, 0, 0, 0)')).toBe('rgb(60, 62, 68)');
+  const card = document.createElement('i').style;
+  card.color = themes.find(({ id }) => id === '2')!.colors.card;
+  expect(colours.find((colour) => colour !== 'rgba(0, 0, 0, 0)')).toBe(card.color);
 });
 
 test('a hidden sequence of strokes is caught, unless a pause is too long', async () => {

@@ -10,7 +10,7 @@ import type { AutomationState } from './useAutomationState';
 
 interface DeviceSectionsProps {
   location: TaskEditLocation;
-  /** Under which the editor's texts stand, such as "automation:triggers". */
+  /** Under "automation": where the editor's texts stand, such as "triggers". */
   texts: string;
   state: AutomationState;
   /** Devices that another part of the automation has already. */
@@ -20,7 +20,7 @@ interface DeviceSectionsProps {
 /** The devices of a part of an automation, and what each kind of them does. */
 export function DeviceSections({ location, texts, state, takenDevices }: DeviceSectionsProps) {
   const { t } = useTranslation();
-  const overline = t(`${texts}:title`);
+  const overline = t(`automation:${texts}:title`);
   const types = new Set(state.entityState.selectedDevices.map(({ productId }) => getDeviceTypeId(productId)));
   return (
     <>
@@ -38,7 +38,7 @@ export function DeviceSections({ location, texts, state, takenDevices }: DeviceS
           dispatch={state.lampDispatch}
           entityState={state.entityState}
           location={location}
-          title={t(`${texts}:lamp`)}
+          title={t(`automation:${texts}:lamp`)}
           overline={overline}
         />
       )}
@@ -46,7 +46,7 @@ export function DeviceSections({ location, texts, state, takenDevices }: DeviceS
         <VacuumCleanerTasksSection
           state={state.vacuumCleanerState}
           dispatch={state.vacuumCleanerDispatch}
-          title={t(`${texts}:vacuum`)}
+          title={t(`automation:${texts}:vacuum`)}
         />
       )}
       {types.has(DeviceTypes.PQ3) && location !== TaskEditLocation.AUTOMATION_EDIT_CONDITION && (

@@ -27,7 +27,7 @@ declare module '#/core/navigation/navigation' {
 }
 
 const LOCATION = TaskEditLocation.AUTOMATION_EDIT_ACTION;
-const TEXTS = 'automation:actions';
+const TEXTS = 'actions';
 
 /** Says what some devices do when an automation runs. */
 export function EditActionScreen() {

@@ -23,7 +23,7 @@ declare module '#/core/navigation/navigation' {
 const conditions: MomentKind<TimeWindow> = {
   tag: 'EditConditionScreen',
   location: TaskEditLocation.AUTOMATION_EDIT_CONDITION,
-  texts: 'automation:conditions',
+  texts: 'conditions',
   headline: 'automation:conditions:add_new_condition',
   saveText: 'common:save',
   usualName: 'automation:conditions:condition_control_label',

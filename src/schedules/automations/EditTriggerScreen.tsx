@@ -23,7 +23,7 @@ declare module '#/core/navigation/navigation' {
 const triggers: MomentKind<TimeOfDay> = {
   tag: 'EditTriggerScreen',
   location: TaskEditLocation.AUTOMATION_EDIT_TRIGGER,
-  texts: 'automation:triggers',
+  texts: 'triggers',
   headline: 'automation:triggers:add_new_trigger',
   saveText: 'automation:triggers:save_trigger',
   usualName: 'automation:triggers:title',

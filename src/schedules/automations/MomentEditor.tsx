@@ -35,7 +35,7 @@ export interface MomentKind<Times> {
   /** Names the editor in the log. */
   tag: string;
   location: TaskEditLocation;
-  /** Under which the editor's texts stand. */
+  /** Under "automation": where the editor's texts stand. */
   texts: string;
   headline: string;
   saveText: string;

@@ -10,7 +10,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useEditorHeader } from '../taskEditor/useEditorHeader';
 
 interface PartEditorProps {
-  /** Under which the editor's texts stand, such as "automation:actions". */
+  /** Under "automation": where the editor's texts stand, such as "triggers". */
   texts: string;
   headline: string;
   name: string;
@@ -29,13 +29,18 @@ export function PartEditor(props: PartEditorProps) {
   const { texts, headline, name, onChangeName, onRemove, saveText, isComplete, onSave, children } = props;
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
-  const title = t(`${texts}:title`);
+  const title = t(`automation:${texts}:title`);
   return (
     <ModalLayout
-      headerConfig={useEditorHeader(onRemove, title, t(`${texts}:confirm_text`))}
+      headerConfig={useEditorHeader(onRemove, title, t(`automation:${texts}:confirm_text`))}
       screenBehavior={preDefinedScreenBehaviorCombinations.scroll}
     >
-      <Header center overline={title} headline={headline} paragraph={t(`${texts}:add_new_paragraph`)} />
+      <Header
+        center
+        overline={title}
+        headline={headline}
+        paragraph={t(`automation:${texts}:add_new_paragraph`)}
+      />
       <View style={styles.form}>
         <Input
           label={t('routine:name_input_label')}

@@ -4,6 +4,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { announceScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
+import { themes } from '#/core/themes/themes';
 import { type Room, roomActions } from '#/devices/roomsSlice';
 import { GroupTile } from './GroupTile';
 import { LampTile } from './LampTile';
@@ -20,7 +21,7 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-const DISABLED = '#A6A5AD';
+const DISABLED = themes[0]!.colors.disabled;
 const RED = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
 /** The colours of the picture at the tile's left end. */
 const pictureColors = () => {

@@ -52,25 +52,27 @@ const start = (store = openStore()) =>
       </ThemeProvider>
     </Provider>,
   );
-const shown = (text: string) => vi.waitFor(() => expect(document.body.textContent).toBe(text));
+const textColor = (id: string) => themes.find((theme) => theme.id === id)!.colors.text;
+const shown = (id: string) =>
+  vi.waitFor(() => expect(document.body.textContent).toBe(`${id} ${textColor(id)}`));
 
 test('begins with the theme that was chosen last', async () => {
   start();
-  await shown('1 #201E33');
+  await shown('1');
   expect(manager.isDark).toBeUndefined();
   answerRead('7');
-  await shown('7 #BCBCBC');
+  await shown('7');
   expect(manager.isDark).toBe(true);
 });
 
 test('a slow read does not undo what the user has chosen meanwhile', async () => {
   start();
-  await shown('1 #201E33');
+  await shown('1');
   await manager.onChangeTheme('3');
   expect(appAsyncStorage.setItem).toHaveBeenCalledWith('tovra-theme-mode', '3');
   answerRead('7');
   await new Promise((resolve) => setTimeout(resolve, 20));
-  await shown('3 #FFFFFF');
+  await shown('3');
 });
 
 test('a remote theme list without the default themes leaves them usable', async () => {
@@ -78,16 +80,16 @@ test('a remote theme list without the default themes leaves them usable', async 
   const { config } = store.getState().app;
   store.dispatch(appActions.setConfig({ ...config, themes: themes.filter(({ id }) => id === '5') }));
   start(store);
-  await shown('1 #201E33');
+  await shown('1');
 });
 
 test('works a style sheet out once for each theme', async () => {
   start();
-  await shown('1 #201E33');
+  await shown('1');
   makeStyles.mockClear();
   for (const id of ['4', '8', '4', '8']) {
     await manager.onChangeTheme(id);
-    await shown(`${id} ${id === '4' ? '#FFFFFF' : '#201E33'}`);
+    await shown(id);
   }
   expect(makeStyles).toHaveBeenCalledTimes(2);
 });

@@ -1,0 +1,61 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { logIn } from './logIn.ts';
+
+let app: AppUnderTest;
+let page: Page;
+const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+const tab = (name: string) => page.getByRole('tab', { name, exact: true }).last();
+
+beforeAll(async () => {
+  app = await startAppUnderTest();
+  ({ page } = await app.openPhone());
+  await logIn(page, app.home.cloud.demoAccount);
+  await page.getByRole('tab', { name: 'Devices' }).click();
+});
+afterAll(() => app.close());
+
+/** The orders that the purifier got since the last call, once it has heard nothing for a while. */
+async function takeScenes() {
+  await page.waitForTimeout(1200);
+  const { journal } = app.home.device('Air purifier');
+  const orders = journal.list('routine').map(({ body }) => body as Record<string, unknown>);
+  journal.clear();
+  return orders.map(({ action, id, scene }) => [action, id, scene]);
+}
+
+it('of scenes played in a row the purifier hears of the last; it counts down until it is stopped', async () => {
+  await button('Air purifier').click();
+  await button('Got it').click();
+  await tab('Scenes').click();
+  await takeScenes();
+  for (const scene of ['Smoking', 'Meeting', 'Baby']) await button(`play ${scene}`).click();
+  expect(await takeScenes()).toEqual([['routine_run', '0', '204']]);
+  await page.getByText(/^59:\d\d min\.$/).waitFor();
+  await tab('Overview').click();
+  await page.getByText('Scene: Baby').waitFor();
+  await tab('Scenes').click();
+  await button('stop Baby').click();
+  await button('play Baby').waitFor();
+  expect(await takeScenes()).toEqual([['routine_stop', '0', '204']]);
+});
+
+it('a refused scene is not shown as running', async () => {
+  const { faults } = app.home.device('Air purifier').atHome;
+  faults.add({ what: 'routine', status: 500 });
+  await button('play Meeting').click();
+  expect(await takeScenes()).toContainEqual(['routine_run', '0', '202']);
+  await button('play Meeting').waitFor();
+  expect(await button('stop Meeting').count()).toBe(0);
+  faults.clear();
+});
+
+it('tells at once that its filter was taken out', async () => {
+  const purifier = app.home.device('Air purifier');
+  await tab('Overview').click();
+  purifier.change({ fremoval_status: 1 });
+  await page.getByText('Please insert filter!').waitFor();
+  purifier.change({ fremoval_status: 0 });
+  await page.getByText('Please insert filter!').waitFor({ state: 'detached' });
+});
