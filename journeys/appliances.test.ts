@@ -59,3 +59,17 @@ it('tells at once that its filter was taken out', async () => {
   purifier.change({ fremoval_status: 0 });
   await page.getByText('Please insert filter!').waitFor({ state: 'detached' });
 });
+
+it('a link explains a fault of the vacuum, which can be found once it is there again', async () => {
+  const vacuum = app.home.device('Robot vacuum');
+  await vacuum.unplug();
+  await page.goto(new URL(`/modal_error/FAULT_LOWPOWER/${vacuum.deviceId}`, page.url()).href);
+  await page.getByText('Low battery').first().waitFor();
+  const find = page.getByRole('button', { name: /find/i }).last();
+  expect(await find.isDisabled()).toBe(true);
+  await vacuum.plugIn();
+  await expect.poll(() => find.isEnabled(), { timeout: 15_000 }).toBe(true);
+  vacuum.journal.clear();
+  await find.click();
+  await vacuum.journal.waitFor(({ body }) => (body as { beeping?: string }).beeping === 'on');
+});
