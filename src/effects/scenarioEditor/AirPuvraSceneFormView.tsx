@@ -8,15 +8,14 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { airPuvraVendorScenarioIds, phasesToCommands } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { Button } from '#/ui/Button';
-import { ConfirmationButton } from '#/ui/ConfirmationButton';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppFormInput } from '#/ui/forms/AppFormInput';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
 import { Header } from '#/ui/Header';
 import { Label } from '#/ui/Label';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { useRemovalHeader } from '#/ui/layouts/useRemovalHeader';
 import { RoundIcon } from '#/ui/RoundIcon';
 import { RowCard } from '#/ui/RowCard';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -66,25 +65,12 @@ export function AirPuvraSceneFormView(props: AirPuvraSceneFormViewProps) {
       icon,
     });
 
-  const close = preDefinedHeaderCombinations.standardClose;
   const isOwn = initialValues !== undefined && !airPuvraVendorScenarioIds.includes(initialValues.id);
-  const remove = onRemove && isOwn && (
-    <ConfirmationButton
-      outline
-      red
-      size="s"
-      text={t('common:remove')}
-      confirmationTitle="Confirm"
-      confirmationMessage={t('scene:confirm_text')}
-      onPress={onRemove}
-    />
-  );
-  const headerConfig: HeaderConfig = remove
-    ? {
-        variant: 'leftAndRightElement',
-        elements: { left: { type: 'custom', component: remove }, right: close },
-      }
-    : { variant: 'rightElementOnly', element: close };
+  const headerConfig = useRemovalHeader({
+    onRemove: isOwn ? onRemove : undefined,
+    title: 'Confirm',
+    question: t('scene:confirm_text'),
+  });
 
   return (
     <AppForm initialValues={{ label: shownLabel }} validationSchema={schema} onSubmit={save}>

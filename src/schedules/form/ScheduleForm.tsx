@@ -1,18 +1,17 @@
 import { useNavigation } from '@react-navigation/native';
-import { type ReactNode, useMemo } from 'react';
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { StyleSheet, View } from 'react-native';
 import type { z } from 'zod';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { CircularActivityIndicator } from '#/ui/CircularActivityIndicator';
-import { ConfirmationButton } from '#/ui/ConfirmationButton';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
 import { Header } from '#/ui/Header';
 import { Label } from '#/ui/Label';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { useRemovalHeader } from '#/ui/layouts/useRemovalHeader';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { TasksSection } from './TasksSection';
 
@@ -47,26 +46,12 @@ export function ScheduleForm<Values extends ScheduleValues>(props: ScheduleFormP
   const [styles, { accent }] = useTheme(sheet);
   const navigation = useNavigation();
 
-  const headerConfig = useMemo((): HeaderConfig => {
-    const close = preDefinedHeaderCombinations.standardClose;
-    if (!onRemove) return { variant: 'rightElementOnly', element: close };
-    const remove = (
-      <ConfirmationButton
-        size="s"
-        red
-        outline
-        disabled={isEditing}
-        text={t('common:remove')}
-        confirmationTitle=""
-        confirmationMessage={removeQuestion}
-        onPress={onRemove}
-      />
-    );
-    return {
-      variant: 'leftAndRightElement',
-      elements: { left: { type: 'custom', component: remove }, right: close },
-    };
-  }, [onRemove, removeQuestion, isEditing, t]);
+  const headerConfig = useRemovalHeader({
+    onRemove,
+    title: '',
+    question: removeQuestion,
+    disabled: isEditing,
+  });
 
   return (
     <AppForm<Values>

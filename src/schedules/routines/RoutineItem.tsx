@@ -1,14 +1,12 @@
 import { useTranslation } from 'react-i18next';
-import { View } from 'react-native';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import { formatTime } from '#/i18n/dateLocales';
 import { RoutineItemIcon } from '#/icons';
-import { Box } from '#/ui/Box';
 import { Label } from '#/ui/Label';
 import { Toggle } from '#/ui/Toggle';
-import { Touchable } from '#/ui/Touchable';
-import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 import { describeDays } from '../describeDays';
+import { ScheduleRow } from '../ScheduleRow';
 
 interface RoutineItemProps {
   routine: Routine;
@@ -18,37 +16,17 @@ interface RoutineItemProps {
 
 export function RoutineItem({ routine, handleTogglePress, onPress }: RoutineItemProps) {
   const { t } = useTranslation();
-  const [styles, { text, accent }] = useTheme(sheet);
+  const [, { text, accent }] = useTheme(defaultStyleSheetFactory);
   const { name, isEnabled, dayOfWeek, hour, minute } = routine;
   return (
-    <Box style={styles.card}>
-      <Touchable accessibilityLabel={name} accessibilityHint={name} onPress={onPress} style={styles.row}>
-        <RoutineItemIcon iconColor={text} accentColor={accent} />
-        <View style={styles.texts}>
-          <Label text={name} numberOfLines={1} />
-          <Label small text={`${describeDays(dayOfWeek, t)} ${formatTime(hour, minute)}`} numberOfLines={1} />
-        </View>
-      </Touchable>
-      <Toggle
-        accessibilityLabel={name}
-        value={isEnabled}
-        onChange={handleTogglePress}
-        style={styles.toggle}
-      />
-    </Box>
+    <ScheduleRow
+      name={name}
+      icon={<RoutineItemIcon iconColor={text} accentColor={accent} />}
+      when={
+        <Label small text={`${describeDays(dayOfWeek, t)} ${formatTime(hour, minute)}`} numberOfLines={1} />
+      }
+      control={<Toggle accessibilityLabel={name} value={isEnabled} onChange={handleTogglePress} />}
+      onPress={onPress}
+    />
   );
 }
-
-const sheet = createThemedStyles(({ size }) => ({
-  card: { padding: 0, alignItems: 'center' },
-  row: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: size.l,
-    padding: size.l,
-    borderRadius: 16,
-  },
-  texts: { flex: 1, gap: 4 },
-  toggle: { marginRight: size.l },
-}));

@@ -1,37 +1,23 @@
 import { useNavigation } from '@react-navigation/native';
 import { useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
-import { ConfirmationButton } from '#/ui/ConfirmationButton';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import type { HeaderConfig } from '#/ui/layouts/headerConfig';
+import { useRemovalHeader } from '#/ui/layouts/useRemovalHeader';
 
-/** The way out of an editor and, for what exists already, its removal after a question. */
+/** The header of an editor that closes once its subject is removed. */
 export function useEditorHeader(
   onRemove: (() => void) | undefined,
   title: string,
   question: string,
 ): HeaderConfig {
-  const { t } = useTranslation();
   const navigation = useNavigation();
-  return useMemo(() => {
-    const close = preDefinedHeaderCombinations.standardClose;
-    if (!onRemove) return { variant: 'rightElementOnly', element: close };
-    const remove = (
-      <ConfirmationButton
-        size="s"
-        red
-        outline
-        text={t('common:remove')}
-        confirmationTitle={title}
-        confirmationMessage={question}
-        onPress={() => {
-          onRemove();
-          navigation.goBack();
-        }}
-      />
-    );
-    return {
-      variant: 'leftAndRightElement',
-      elements: { left: { type: 'custom', component: remove }, right: close },
-    };
-  }, [onRemove, title, question, navigation, t]);
+  const removeAndClose = useMemo(
+    () =>
+      onRemove &&
+      (() => {
+        onRemove();
+        navigation.goBack();
+      }),
+    [onRemove, navigation],
+  );
+  return useRemovalHeader({ onRemove: removeAndClose, title, question });
 }

@@ -1,16 +1,13 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { View } from 'react-native';
 import { sleep } from '#/core/time';
 import type { Timer } from '#/devices/schedules/timersSlice';
 import { TimerItemIcon } from '#/icons';
 import { useAlert } from '#/ui/alerts/AlertProvider';
-import { Box } from '#/ui/Box';
 import { Button } from '#/ui/Button';
-import { Label } from '#/ui/Label';
-import { Touchable } from '#/ui/Touchable';
-import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 import { countDevices } from '../form/countDevices';
+import { ScheduleRow } from '../ScheduleRow';
 import { describeTimerFailure } from './describeTimerFailure';
 import { startTimer, stopTimer } from './runTimer';
 import { TimeDisplay } from './TimeDisplay';
@@ -28,7 +25,7 @@ interface TimerItemProps {
 export function TimerItem({ timer, isDisabled, setIsDisabled, onPress }: TimerItemProps) {
   const { t } = useTranslation();
   const { show } = useAlert();
-  const [styles, { text, accent }] = useTheme(sheet);
+  const [, { text, accent }] = useTheme(defaultStyleSheetFactory);
   const [loading, setLoading] = useState(false);
   const { name } = timer;
   const isRunning = Boolean(timer.runningUntil);
@@ -48,39 +45,23 @@ export function TimerItem({ timer, isDisabled, setIsDisabled, onPress }: TimerIt
   };
 
   return (
-    <Box style={styles.card}>
-      <Touchable accessibilityLabel={name} accessibilityHint={name} onPress={onPress} style={styles.row}>
-        <TimerItemIcon iconColor={text} accentColor={accent} />
-        <View style={styles.texts}>
-          <Label text={name} numberOfLines={1} />
-          <TimeDisplay timer={timer} />
-        </View>
-      </Touchable>
-      <Button
-        size="s"
-        outline
-        text={t(isRunning ? 'timer:stop' : 'timer:start')}
-        red={isRunning && !loading}
-        green={!isRunning && !loading}
-        loading={loading}
-        disabled={isDisabled}
-        onPress={toggle}
-        style={styles.button}
-      />
-    </Box>
+    <ScheduleRow
+      name={name}
+      icon={<TimerItemIcon iconColor={text} accentColor={accent} />}
+      when={<TimeDisplay timer={timer} />}
+      control={
+        <Button
+          size="s"
+          outline
+          text={t(isRunning ? 'timer:stop' : 'timer:start')}
+          red={isRunning && !loading}
+          green={!isRunning && !loading}
+          loading={loading}
+          disabled={isDisabled}
+          onPress={toggle}
+        />
+      }
+      onPress={onPress}
+    />
   );
 }
-
-const sheet = createThemedStyles(({ size }) => ({
-  card: { padding: 0, alignItems: 'center' },
-  row: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: size.l,
-    padding: size.l,
-    borderRadius: 16,
-  },
-  texts: { flex: 1, gap: 4 },
-  button: { marginRight: size.l },
-}));

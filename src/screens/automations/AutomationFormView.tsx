@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
@@ -11,13 +11,12 @@ import { getAutomations } from '#/devices/schedules/automationsSlice';
 import { ActionItem, TriggerItem } from '#/schedules/automations/PartItems';
 import { Box } from '#/ui/Box';
 import { Button } from '#/ui/Button';
-import { ConfirmationButton } from '#/ui/ConfirmationButton';
 import { Header } from '#/ui/Header';
 import { Input } from '#/ui/Input';
 import { Label } from '#/ui/Label';
 import { Link } from '#/ui/Link';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
+import { useRemovalHeader } from '#/ui/layouts/useRemovalHeader';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useParts } from './useParts';
 
@@ -52,7 +51,14 @@ export function AutomationFormView(props: AutomationFormViewProps) {
     });
 
   return (
-    <ModalLayout headerConfig={useFormHeader(name, onRemove)} screenBehavior={{ type: 'scroll' }}>
+    <ModalLayout
+      headerConfig={useRemovalHeader({
+        onRemove: onRemove,
+        title: name,
+        question: t('automation:confirm_text'),
+      })}
+      screenBehavior={{ type: 'scroll' }}
+    >
       <Header overline={t('automation:title')} headline={headline} />
       <View style={styles.form}>
         <Input
@@ -73,29 +79,6 @@ export function AutomationFormView(props: AutomationFormViewProps) {
       </View>
     </ModalLayout>
   );
-}
-
-function useFormHeader(name: string, onRemove?: () => void): HeaderConfig {
-  const { t } = useTranslation();
-  return useMemo(() => {
-    const close = preDefinedHeaderCombinations.standardClose;
-    if (!onRemove) return { variant: 'rightElementOnly', element: close };
-    const remove = (
-      <ConfirmationButton
-        size="s"
-        red
-        outline
-        text={t('common:remove')}
-        confirmationTitle={name}
-        confirmationMessage={t('automation:confirm_text')}
-        onPress={onRemove}
-      />
-    );
-    return {
-      variant: 'leftAndRightElement',
-      elements: { left: { type: 'custom', component: remove }, right: close },
-    };
-  }, [name, onRemove, t]);
 }
 
 const idsOf = (parts: readonly (AutomationDevices | undefined)[]): string[] =>
