@@ -9,14 +9,14 @@ import {
 import { sendReset } from '#/control/deviceOperations';
 import { removeDevice } from '#/control/removeDevice';
 import { useDeviceWifiState } from '#/control/status/useDeviceWifiState';
-import { useDeviceState } from '#/control/useDeviceState';
+import { useExternalConfig } from '#/control/useExternalConfig';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
 import { hasScreen } from '#/core/navigation/screenNames';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { useAdmin } from '#/core/useAdmin';
 import { type DeviceRecord, deviceActions, getDeviceById } from '#/devices/devicesSlice';
-import { defaultExternalConfig, type ExternalConfig, MusicSyncModes } from '#/devices/externalConfig';
+import { defaultExternalConfig, MusicSyncModes } from '#/devices/externalConfig';
 import { EXTERNAL_TRAIT_ID } from '#/devices/products/traitIds';
 import { useDeviceFeatures } from '#/devices/products/useDeviceFeatures';
 import { getRoomForDevice, getRooms, roomActions } from '#/devices/roomsSlice';
@@ -113,11 +113,7 @@ function useWifiRows(device: DeviceRecord | undefined): ListItemProps[] {
 
 function useMusicSyncRows(device: DeviceRecord | undefined, isConnected: boolean): ListItemProps[] {
   const { t } = useTranslation();
-  const [external, setExternal] = useDeviceState<ExternalConfig | undefined>(
-    device?.localDeviceId,
-    EXTERNAL_TRAIT_ID,
-    undefined,
-  );
+  const [external, setExternal] = useExternalConfig(device?.localDeviceId);
   const isSupported = useDeviceFeatures(device?.localDeviceId, EXTERNAL_TRAIT_ID);
   if (!device || !isConnected || !isSupported) return [];
   const { UDP, E131, OFF } = MusicSyncModes;

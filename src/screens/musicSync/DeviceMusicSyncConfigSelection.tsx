@@ -1,9 +1,8 @@
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { z } from 'zod';
-import { useDeviceState } from '#/control/useDeviceState';
-import { type ExternalConfig, type MusicSyncMode, MusicSyncModes } from '#/devices/externalConfig';
-import { EXTERNAL_TRAIT_ID } from '#/devices/products/traitIds';
+import { useExternalConfig } from '#/control/useExternalConfig';
+import { type MusicSyncMode, MusicSyncModes } from '#/devices/externalConfig';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppFormInput } from '#/ui/forms/AppFormInput';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -25,11 +24,7 @@ const forms: Record<MusicSyncMode, { fields: Field[]; editable: boolean }> = {
 export function DeviceMusicSyncConfigSelection({ localDeviceId }: { localDeviceId: string }) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
-  const [external, setExternal] = useDeviceState<ExternalConfig | undefined>(
-    localDeviceId,
-    EXTERNAL_TRAIT_ID,
-    undefined,
-  );
+  const [external, setExternal] = useExternalConfig(localDeviceId);
   const mode = external?.mode ?? MusicSyncModes.OFF;
   const { fields, editable } = forms[mode];
   const ofFields = <Value,>(value: (field: Field) => Value) =>

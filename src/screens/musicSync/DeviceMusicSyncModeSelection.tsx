@@ -1,8 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
-import { useDeviceState } from '#/control/useDeviceState';
-import { type ExternalConfig, type MusicSyncMode, MusicSyncModes } from '#/devices/externalConfig';
-import { EXTERNAL_TRAIT_ID } from '#/devices/products/traitIds';
+import { useExternalConfig } from '#/control/useExternalConfig';
+import { type MusicSyncMode, MusicSyncModes } from '#/devices/externalConfig';
 import { Divider } from '#/ui/Divider';
 import { Dropdown, useDropdownToggle } from '#/ui/Dropdown';
 import { Label } from '#/ui/Label';
@@ -19,11 +18,7 @@ const modes = Object.keys(labels) as MusicSyncMode[];
 export function DeviceMusicSyncModeSelection({ localDeviceId }: { localDeviceId: string }) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
-  const [external, setExternal] = useDeviceState<ExternalConfig | undefined>(
-    localDeviceId,
-    EXTERNAL_TRAIT_ID,
-    undefined,
-  );
+  const [external, setExternal] = useExternalConfig(localDeviceId);
   const current = external?.mode ?? MusicSyncModes.OFF;
   return (
     <View style={styles.selection}>
