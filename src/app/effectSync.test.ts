@@ -1,12 +1,13 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { cloud, eventually, type Phone, pause, startAndLogIn } from './testing/phonesOfOneCloud';
 
 const effect = { id: 150, label: 'Mine', colors: ['#ff0000'], commands: 'c' };
 const addEffect = (id: number) => ({ type: 'effects/addEffect', payload: { ...effect, id } });
+const account = () => cloud.data.value.accounts.find(({ email }) => email === cloud.demoAccount.email)!;
 const effectIds = (phone: Phone) => phone.store.getState().effects.list.map(({ id }) => id);
 
 it('takes the effects of the account, and tells its other phones of a change, once', async () => {
-  cloud.data.value.accounts.find(({ email }) => email === cloud.demoAccount.email)!.effects = [effect];
+  account().effects = [effect];
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   for (const phone of [one, other]) await eventually(() => expect(effectIds(phone)).toEqual([150]));
 
@@ -39,4 +40,15 @@ it('tells other phones after an interruption what was saved during it', async ()
   expect(effectIds(other)).not.toContain(152);
   one.socket.connect();
   await eventually(() => expect(effectIds(other)).toContain(152));
+});
+
+it('does not put a list in the place of the account’s own that it has not read yet', async () => {
+  account().effects = [effect];
+  cloud.faults.add({ what: 'GET /effects', status: 503 });
+  const phone = await startAndLogIn();
+  phone.store.dispatch({ type: 'effects/updateEffect', payload: { id: 201, running_until: 1 } });
+  await pause();
+  expect(account().effects).toEqual([effect]);
+  cloud.faults.clear();
+  await vi.waitFor(() => expect(effectIds(phone)).toEqual([150]), 3_000);
 });

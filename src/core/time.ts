@@ -4,6 +4,11 @@ const MS_IN_A_DAY = 86_400_000;
 export const sleep = (milliseconds: number): Promise<void> =>
   new Promise((resolve) => setTimeout(resolve, milliseconds));
 
+/** Between attempts to reach a server that does not answer, in milliseconds. */
+export const FIRST_PAUSE = 1_000;
+export const LONGEST_PAUSE = 60_000;
+export const getNextPause = (pause: number): number => Math.min(2 * pause, LONGEST_PAUSE);
+
 export const convertMinuteToHours = (minutes: number): { hours: number; minutes: number } => ({
   hours: Math.trunc(minutes / 60),
   minutes: Math.floor(minutes % 60),

@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { builtInScenes } from '../../../simulated-home/cloud/builtInScenes';
+import type { Effect } from './effect';
 import { convertAirPuvraScenarioCommand, convertEffectCommand } from './effectCommands';
 import {
   effectActions,
   effectsSlice,
+  getAllEffects,
   getEffectById,
   getEffects,
   getFreeEffectId,
@@ -70,4 +72,20 @@ test('a new effect takes the lowest id that neither lights nor air purifiers use
   expect([getFreeEffectId(scenes), getFreeEffectId(scenes, true)]).toEqual([143, 206]);
   expect(getFreeEffectId([...scenes, ...taken(143, 206)])).toBe(207);
   expect(() => getFreeEffectId(taken(200, 399), true)).toThrow('Maximum number range exceeded');
+});
+
+test('an effect that makes no sense hides itself alone, and is kept for the cloud', () => {
+  const store = openStore();
+  const good = { id: 143, label: 'Mine', colors: ['#ff0000'], commands: '', sound: undefined };
+  const odd = [
+    { colors: undefined },
+    { colors: [null] },
+    { label: { en: 'Mine' } },
+    { commands: 5 },
+    { id: '9' },
+  ];
+  const list = [good, ...odd.map((field) => ({ ...good, ...field }))] as Effect[];
+  store.dispatch(effectActions.setEffects(list));
+  expect(getEffects(store.getState())).toEqual([good]);
+  expect(getAllEffects(store.getState())).toEqual(list);
 });

@@ -1,5 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { getFirstAvailableNumber } from '#/core/numbers';
+import { createListSelector } from '#/core/store/createListSelector';
 import type { StoreState } from '#/core/store/storeAccess';
 import { airPuvraScenarios } from './airPuvraScenarios';
 import type { Effect } from './effect';
@@ -54,7 +55,18 @@ type WithEffects = Partial<Pick<StoreState, 'effects'>>;
 
 const none: Effect[] = [];
 
-export const getEffects = (state: WithEffects): Effect[] => state.effects?.list ?? none;
+/** As the cloud keeps them, for what goes back there. */
+export const getAllEffects = (state: WithEffects): Effect[] => state.effects?.list ?? none;
+
+/** Other apps have written the list as well: without these no screen can draw an effect, and no device play it. */
+const isUsable = ({ id, label, colors, commands }: Effect): boolean =>
+  typeof id === 'number' &&
+  typeof label === 'string' &&
+  typeof commands === 'string' &&
+  Array.isArray(colors) &&
+  colors.every((color) => typeof color === 'string');
+
+export const getEffects = createListSelector([getAllEffects], (effects) => effects.filter(isUsable));
 
 export const getEffectById =
   (id: number | undefined) =>

@@ -10,7 +10,7 @@ export const successSchema = z
   .catch({});
 export type SuccessAnswer = z.infer<typeof successSchema>;
 
-/** Effects go back to the devices as they came, so their other fields are not looked at. */
+/** The list goes back to the cloud as it came; which of them the app can use, their slice tells. */
 export const effectListSchema = z
-  .array(z.looseObject({ id: z.number() }))
+  .array(z.looseObject({}))
   .transform((effects) => effects as unknown as Effect[]);

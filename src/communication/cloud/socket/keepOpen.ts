@@ -1,3 +1,5 @@
+import { FIRST_PAUSE, getNextPause, LONGEST_PAUSE } from '#/core/time';
+
 /** The channel, as far as its end is concerned. */
 export interface ClosingChannel {
   /** Whether the client library connects again by itself. */
@@ -7,23 +9,20 @@ export interface ClosingChannel {
   on(event: 'disconnect', handler: (reason: string) => void): unknown;
 }
 
-const FIRST_PAUSE_MS = 1_000;
-const LONGEST_PAUSE_MS = 60_000;
-
 /**
  * Connects again, with growing pauses, after the cloud itself has closed the channel or refused it:
  * the client library does so after all other ends.
  */
 export function keepOpen(channel: ClosingChannel): void {
-  let pause = FIRST_PAUSE_MS;
+  let pause = FIRST_PAUSE;
   let openedAt = Number.POSITIVE_INFINITY;
   let waiting: ReturnType<typeof setTimeout> | undefined;
   const connectSoon = () => {
-    if (Date.now() - openedAt > LONGEST_PAUSE_MS) pause = FIRST_PAUSE_MS;
+    if (Date.now() - openedAt > LONGEST_PAUSE) pause = FIRST_PAUSE;
     openedAt = Number.POSITIVE_INFINITY;
     clearTimeout(waiting);
     waiting = setTimeout(() => channel.connect(), pause);
-    pause = Math.min(2 * pause, LONGEST_PAUSE_MS);
+    pause = getNextPause(pause);
   };
   channel.on('connect', () => {
     openedAt = Date.now();

@@ -7,6 +7,7 @@ import { describeFailure } from '#/core/requests/request';
 import { sameData } from '#/core/sameData';
 import { runNowAndOnEach } from '#/core/store/runNowAndOnEach';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { FIRST_PAUSE, getNextPause } from '#/core/time';
 import { syncDevicesRoomsSignal } from '#/devices/devicesSlice';
 import { homeActions } from '#/devices/homeSlice';
 import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
@@ -63,20 +64,17 @@ function* readChanges(): Generator {
   }
 }
 
-const FIRST_PAUSE_MS = 1_000;
-const LONGEST_PAUSE_MS = 60_000;
-
 /** After a failed read, with growing pauses, until one succeeds or the user leaves. */
 function* tryAgain() {
   const { noteFailedRead, noteRead } = homeActions;
-  let pause = FIRST_PAUSE_MS;
+  let pause = FIRST_PAUSE;
   yield takeLatest([noteFailedRead, noteRead, accountActions.logout], function* ({ type }) {
     if (type !== noteFailedRead.type) {
-      pause = FIRST_PAUSE_MS;
+      pause = FIRST_PAUSE;
       return;
     }
     yield delay(pause);
-    pause = Math.min(2 * pause, LONGEST_PAUSE_MS);
+    pause = getNextPause(pause);
     yield put(readAgainSignal());
   });
 }
