@@ -3,7 +3,6 @@ import { rm } from 'node:fs/promises';
 import { type IncomingMessage, request as plainRequest } from 'node:http';
 import { request as tlsRequest } from 'node:https';
 import { type Duplex, PassThrough } from 'node:stream';
-import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { rootCertificates } from 'node:tls';
 import { constants, createUnzip } from 'node:zlib';
@@ -15,6 +14,8 @@ import type { Hosts } from './hosts.ts';
 type HttpCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `http${string}`>>;
 
 const MAX_REDIRECTS = 10;
+/** More than any answer to a page has: anybody in the Wi-Fi may be asked, and send without end. Files are downloaded. */
+const MAX_ANSWER = 32 * 1024 * 1024;
 const REDIRECTS = new Set([301, 302, 303, 307, 308]);
 const DISK_FAILURES = new Set(['ENOSPC', 'EDQUOT', 'EIO', 'EROFS']);
 /** Progress is told at most once in so many milliseconds. */
@@ -64,7 +65,7 @@ export function createHttp(
         exchange(id, request.timeout, async (signal) => {
           const answer = await send(network, request, signal);
           const decoder = decoderOf(answer);
-          const [body] = await Promise.all([buffer(decoder), pipeline(answer, decoder, { signal })]);
+          const [body] = await Promise.all([readWhole(decoder), pipeline(answer, decoder, { signal })]);
           return { status: answer.statusCode ?? 0, headers: headersOf(answer), body };
         }),
       httpDownload: (id, request, path) =>
@@ -169,6 +170,17 @@ function decoderOf({ headers }: IncomingMessage): Duplex {
   const isPacked = ['gzip', 'deflate'].includes(headers['content-encoding'] ?? '');
   // An answer without a body may still carry the header.
   return isPacked ? createUnzip({ finishFlush: constants.Z_SYNC_FLUSH }) : new PassThrough();
+}
+
+async function readWhole(source: AsyncIterable<Buffer>): Promise<Uint8Array> {
+  const chunks: Buffer[] = [];
+  let length = 0;
+  for await (const chunk of source) {
+    length += chunk.length;
+    if (length > MAX_ANSWER) throw new Error('The answer is too long');
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks);
 }
 
 function countInto(tell: (received: number, total: number | null) => void, answer: IncomingMessage) {

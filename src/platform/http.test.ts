@@ -39,6 +39,14 @@ const ANSWERS: Record<string, (request: IncomingMessage, response: ServerRespons
   '/away': (_, response) => void response.writeHead(302, { Location: `http://localhost:${port}/echo` }).end(),
   '/seen': (_, response) => void response.writeHead(303, { Location: '/echo' }).end(),
   '/round': (_, response) => void response.writeHead(307, { Location: '/round' }).end(),
+  '/endless': (_, response) => {
+    const block = Buffer.alloc(1e6);
+    const write = () => {
+      while (!response.destroyed && response.write(block));
+    };
+    response.on('drain', write);
+    write();
+  },
   '/big': (_, response) =>
     void response.writeHead(200, { 'Content-Length': 3e6 }).end(Buffer.alloc(3e6, 'x')),
 };
@@ -112,6 +120,11 @@ describe('requests', () => {
       'timeout of 30 ms exceeded',
       ...Array(4).fill('Network Error'),
     ]);
+  });
+
+  it('give up an answer that does not end, before it fills the phone’s memory', async () => {
+    const answer = sendHttp({ method: 'GET', url: at('/endless'), timeout: 5_000 });
+    await expect(answer).rejects.toThrow('Network Error');
   });
 
   it('follow a redirect without taking the token to another host', async () => {
