@@ -1,4 +1,6 @@
+import { sleep } from '#/core/time';
 import type { RemovedDevice } from '#/devices/devicesSlice';
+import { connectionTimes } from '../../connectionTimes';
 import { cloudService } from '../api/cloudService';
 
 /** Deletions on their way, by the local id of their device. */
@@ -20,6 +22,9 @@ export async function deleteInCloud(
 
 /**
  * The cloud keeps the id of a device that it knows: a deletion still on its way would take a new
- * registration of the same device along.
+ * registration of the same device along. A set-up waits for this, so it has an end of its own.
  */
-export const untilDeleted = async (localDeviceId: string): Promise<void> => deletions.get(localDeviceId);
+export async function untilDeleted(localDeviceId: string): Promise<void> {
+  const deletion = deletions.get(localDeviceId);
+  if (deletion) await Promise.race([deletion, sleep(connectionTimes.cloudRequest)]);
+}

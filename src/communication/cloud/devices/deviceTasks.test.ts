@@ -10,7 +10,7 @@ import { deviceIpSagas, updateDeviceBySystemInfo } from './deviceIpSagas';
 
 const { warnings, cloud } = vi.hoisted(() => ({
   warnings: [] as unknown[][],
-  cloud: { requests: [] as HttpRequest[], status: 200, answer: null as unknown },
+  cloud: { requests: [] as HttpRequest[], status: 200, answer: null as unknown, hangsAt: '' },
 }));
 vi.mock('#/core/logging/log', () => ({
   logS: () => {},
@@ -23,6 +23,7 @@ vi.mock('#/core/environment', async (original) => ({
 vi.mock('#/platform/http', () => ({
   sendHttp: async (request: HttpRequest) => {
     cloud.requests.push(request);
+    if (request.method === cloud.hangsAt) await new Promise(() => {});
     return {
       status: cloud.status,
       headers: {},
@@ -52,7 +53,7 @@ const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 beforeEach(() => {
   warnings.length = 0;
-  Object.assign(cloud, { requests: [], status: 200, answer: null });
+  Object.assign(cloud, { requests: [], status: 200, answer: null, hangsAt: '' });
 });
 
 describe('the addresses of devices at home', () => {
@@ -131,6 +132,18 @@ describe('a device that the user removes', () => {
     await registration;
     expect(cloud.requests.map(({ method }) => method)).toEqual(['DELETE', 'POST']);
     expect(store.getState().devices.a).toMatchObject({ accessToken: 'new', cloudDeviceId: 'cloud-a' });
+  });
+
+  it('can be set up again although the cloud never says that it was deleted', async () => {
+    vi.useFakeTimers();
+    const store = startWith(device('a'));
+    Object.assign(cloud, { hangsAt: 'DELETE', answer: { id: 'cloud-a' } });
+    store.dispatch(removeDeviceSignal(device('a')));
+    const registration = registerDevice(device('a', { cloudDeviceId: undefined }), 'test');
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(cloud.requests.map(({ method }) => method)).toEqual(['DELETE', 'POST']);
+    await registration;
+    vi.useRealTimers();
   });
 
   it('leaves the app although the cloud refuses, with a warning that tells no secret', async () => {
