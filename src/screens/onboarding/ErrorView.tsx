@@ -3,8 +3,6 @@ import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { TovraFaqLink } from '#/core/helpLinks';
 import { ErrorCodes } from '#/devices/errorCodes';
-import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
-import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import { openAddress } from '#/platform/links';
 import { Button } from '#/ui/Button';
 import { Link } from '#/ui/Link';
@@ -14,17 +12,20 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { getErrorMessage } from './errorTexts';
 import { Illustration } from './Illustration';
 import { StepLayout } from './StepLayout';
-import type { StepProps } from './StepProps';
 
 /** So that a press meant for the step before does not start the next attempt. */
 const REST_MS = 1000;
 
-const retries: Partial<Record<OnboardingSteps, OnboardingEvents>> = {
-  ERROR_WIFI_CONNECTION: { type: 'CHECK_AGAIN' },
-  ERROR_DEVICE_CONNECTION: { type: 'RETRY_DEVICE_CONNECTION' },
-};
+interface ErrorViewProps {
+  errorCode: ErrorCodes | undefined;
+  onRetry(): void;
+  /** Passing over the step is then the first choice, and trying again a link below it. */
+  onSkip?(): void;
+  /** In place of the maker's questions and answers. */
+  onInfo?(): void;
+}
 
-export function ErrorView({ step, context, send }: StepProps) {
+export function ErrorView({ errorCode, onRetry, onSkip, onInfo }: ErrorViewProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const [isReady, setIsReady] = useState(false);
@@ -32,7 +33,6 @@ export function ErrorView({ step, context, send }: StepProps) {
     const rest = setTimeout(() => setIsReady(true), REST_MS);
     return () => clearTimeout(rest);
   }, []);
-  const errorCode = context.error?.errorCode;
   // Their text announces the list below it.
   const hasOptions = errorCode === ErrorCodes.AP_CONNECTION || errorCode === ErrorCodes.WIFI_CONFIGURATION;
   const text = t(getErrorMessage(errorCode));
@@ -43,26 +43,23 @@ export function ErrorView({ step, context, send }: StepProps) {
     >
       {hasOptions ? <APConnectionErrorContent /> : <Illustration name="NO_DEVICE" />}
       <Button
-        text={t('onboarding:try_again')}
+        text={t(onSkip ? 'onboarding:skip' : 'onboarding:try_again')}
         loading={!isReady}
         disabled={!isReady}
-        onPress={() => send(retries[step] ?? { type: 'RETRY' })}
+        onPress={onSkip ?? onRetry}
       />
-      {errorCode !== ErrorCodes.UPDATE_FIRMWARE && <HelpLink />}
+      {onSkip && <Link text={t('onboarding:try_again')} onPress={onRetry} containerStyle={styles.centred} />}
+      {errorCode !== ErrorCodes.UPDATE_FIRMWARE && <HelpLink onPress={onInfo} />}
     </StepLayout>
   );
 }
 
-export function HelpLink() {
+const openFaq = () => void openAddress(TovraFaqLink);
+
+export function HelpLink({ onPress = openFaq }: { onPress?(): void }) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
-  return (
-    <Link
-      text={t('onboarding:help')}
-      onPress={() => void openAddress(TovraFaqLink)}
-      containerStyle={styles.centred}
-    />
-  );
+  return <Link text={t('onboarding:help')} onPress={onPress} containerStyle={styles.centred} />;
 }
 
 function APConnectionErrorContent() {

@@ -2,8 +2,8 @@ import type { ComponentType } from 'react';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import { ConnectView } from './ConnectView';
 import { DiscoveredView } from './DiscoveredView';
-import { ErrorView } from './ErrorView';
 import { FactoryResetView } from './FactoryResetView';
+import { FailedStepView } from './FailedStepView';
 import { LengthDetectionView } from './LengthDetectionView';
 import { LocationView } from './LocationView';
 import { SearchingView } from './SearchingView';
@@ -23,7 +23,7 @@ export const stepViews: Record<OnboardingSteps, ComponentType<StepProps> | null>
   LOCATION_PERMISSION: LocationView,
   VIRTUAL_DEVICE: VirtualDeviceView,
   GET_CURRENT_SSID: SearchingView,
-  ERROR_WIFI_CONNECTION: ErrorView,
+  ERROR_WIFI_CONNECTION: FailedStepView,
   BLE_SCAN: SearchingView,
   RETRY_BLE_SCAN: SearchingView,
   CONNECT_BLE_DEVICE: SearchingView,
@@ -50,7 +50,7 @@ export const stepViews: Record<OnboardingSteps, ComponentType<StepProps> | null>
   WIFI_RECONNECT_TIMEOUT: TimeoutView,
   START_NETWORK_LISTENERS: ConnectView,
   WAIT_FOR_DEVICE_CONNECTION: ConnectView,
-  ERROR_DEVICE_CONNECTION: ErrorView,
+  ERROR_DEVICE_CONNECTION: FailedStepView,
   LENGTH_DETECTION: LengthDetectionView,
   CREATE_CLOUD_DEVICE: ConnectView,
   FINISHED: SuccessView,
@@ -61,6 +61,6 @@ export const stepViews: Record<OnboardingSteps, ComponentType<StepProps> | null>
   AIR_PUVRA_WIZARD_FILTER_COULD_NOT_DETECTED: wizard.AirPuvraWizardFilterNotDetectedView,
   AIR_PUVRA_WIZARD_DEFINE_ROOM_SIZE: wizard.AirPuvraWizardDefineRoomSizeView,
   AIR_PUVRA_WIZARD_SEPERATED_LIGHT_CONTROL: wizard.AirPuvraWizardSeperateLightControlView,
-  ERROR: ErrorView,
+  ERROR: FailedStepView,
   RETRY: SearchingView,
 };
