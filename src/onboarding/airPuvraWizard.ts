@@ -1,6 +1,10 @@
 /** The air purifier is asked about its filter, its room and its light once it is there. */
 export const airPuvraWizard = {
-  AIR_PUVRA_WIZARD_ADDITIONAL_FUNCTIONS: { on: { NEXT: 'AIR_PUVRA_WIZARD_QR_CODE_SCAN_INFO' } },
+  AIR_PUVRA_WIZARD_ADDITIONAL_FUNCTIONS: {
+    // The first purifier of a home brings a product that the app cannot switch yet.
+    entry: 'configUpdate',
+    on: { NEXT: 'AIR_PUVRA_WIZARD_QR_CODE_SCAN_INFO' },
+  },
   AIR_PUVRA_WIZARD_QR_CODE_SCAN_INFO: { on: { NEXT: 'AIR_PUVRA_WIZARD_QR_CODE_SCAN_NOW' } },
   AIR_PUVRA_WIZARD_QR_CODE_SCAN_NOW: {
     on: {

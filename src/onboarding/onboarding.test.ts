@@ -9,6 +9,7 @@ import { appActions, appSlice } from '#/core/appSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { devicesSlice } from '#/devices/devicesSlice';
+import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
 import type { PhoneCalls, PhoneEvents } from '../../phone/calls';
 import type { OnboardingEvents } from './onboardingEvents';
@@ -37,8 +38,13 @@ let answer: Uint8Array | undefined;
 let run: OnboardingRun;
 let store: ReturnType<typeof openStore>;
 
+/** The types of all actions. */
+const heard: string[] = [];
 const openStore = () =>
-  createTestStore([accountSlice, appSlice, clientSlice, connectionsSlice, devicesSlice, wifiSlice]);
+  createTestStore(
+    [accountSlice, appSlice, clientSlice, connectionsSlice, devicesSlice, wifiSlice],
+    ({ type }) => heard.push(type),
+  );
 
 const note = (what: string) => async () => void done.push(what);
 const fail = (reason: string) => async (): Promise<never> => {
@@ -83,7 +89,7 @@ const turnBluetoothOn = () => {
 
 beforeEach(() => {
   vi.useFakeTimers();
-  done.length = 0;
+  done.length = heard.length = 0;
   answer = scanResults(ident);
   store = openStore();
   store.dispatch(appActions.setSkipOnboardingNotice(true));
@@ -277,11 +283,12 @@ it('does not take the Wi-Fi of a device for the home, and releases the phone aga
   expect(done.filter((what) => what === 'release')).toHaveLength(2);
 });
 
+const localDeviceId = ident.unit_id;
+const connections = (type: ConnectionType): Connections => ({
+  [localDeviceId]: { localDeviceId, type, status: ConnectionStatus.connected },
+});
+
 it('waits 45 seconds for the device, whatever else connects, and again when asked to', async () => {
-  const device = ident.unit_id;
-  const connections = (type: ConnectionType): Connections => ({
-    [device]: { localDeviceId: device, type, status: ConnectionStatus.connected },
-  });
   start();
   await reach('WAIT_FOR_DEVICE_CONNECTION');
   for (let second = 0; second < 44; second++) {
@@ -295,5 +302,17 @@ it('waits 45 seconds for the device, whatever else connects, and again when aske
   await vi.advanceTimersByTimeAsync(40_000);
   say({ type: 'UPDATE_CONNECTIONS', data: connections(ConnectionType.local) });
   expect(step()).toBe('FINISHED');
-  expect(store.getState().devices[device]).toMatchObject({ onboardingComplete: true, ssid: 'Gäste' });
+  expect(store.getState().devices[localDeviceId]).toMatchObject({ onboardingComplete: true, ssid: 'Gäste' });
+});
+
+it.each<[product: string, next: OnboardingSteps, isAskedFor: boolean]>([
+  ['@tovra.lighting.tr-vqmx5.rgbcw', 'LENGTH_DETECTION', false],
+  // Its wizard switches the light, for which the app must know the product.
+  ['@tovra.cleaning.airpurifier1', 'AIR_PUVRA_WIZARD_ADDITIONAL_FUNCTIONS', true],
+])('asks the owner of a new %s what only this product needs', async (product_id, next, isAskedFor) => {
+  answer = scanResults({ ...ident, product_id });
+  start();
+  await reach('WAIT_FOR_DEVICE_CONNECTION');
+  say({ type: 'UPDATE_CONNECTIONS', data: connections(ConnectionType.local) });
+  expect([step(), heard.includes(configUpdateSignal.type)]).toEqual([next, isAskedFor]);
 });

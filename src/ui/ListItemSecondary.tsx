@@ -3,13 +3,16 @@ import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
 interface ListItemSecondaryProps {
   text?: string;
+  numberOfLines?: number;
   disabled?: boolean;
 }
 
 /** The chosen value at the right of a row. */
-export function ListItemSecondary({ text = '', disabled }: ListItemSecondaryProps) {
+export function ListItemSecondary({ text = '', numberOfLines = 1, disabled }: ListItemSecondaryProps) {
   const [styles] = useTheme(sheet);
-  return <Label text={text} numberOfLines={1} style={[styles.text, disabled && styles.disabled]} />;
+  return (
+    <Label text={text} numberOfLines={numberOfLines} style={[styles.text, disabled && styles.disabled]} />
+  );
 }
 
 const sheet = createThemedStyles(({ accent, disabled }) => ({

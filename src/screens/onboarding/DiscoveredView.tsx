@@ -29,7 +29,7 @@ function forget(localDeviceId: string): void {
 
 export function DiscoveredView({ context, send }: StepProps) {
   const { t, i18n } = useTranslation();
-  const [styles] = useTheme(sheet);
+  const [styles, { text }] = useTheme(sheet);
   const { unit_id, product_id } = context.device;
   const { deviceName, discoveryName, uri } = returnDevice(product_id);
   const connect = () => {
@@ -41,6 +41,7 @@ export function DiscoveredView({ context, send }: StepProps) {
       <Image
         source={getAppPicture(uri)}
         resizeMode="contain"
+        tintColor={deviceName.startsWith('LiftMyGLOW') ? text : undefined} // its logo is black
         style={[styles.picture, { aspectRatio: deviceName.startsWith('TR-DRINU') ? 0.8 : 0.5 }]}
       />
       <Box style={styles.box}>

@@ -120,7 +120,7 @@ function NetworkField({ context, send }: Pick<StepProps, 'context' | 'send'>) {
       onPress={openList}
       rightElement={
         <View style={styles.network}>
-          <ListItemSecondary text={String(values.ssid ?? '')} />
+          <ListItemSecondary text={String(values.ssid ?? '')} numberOfLines={2} />
         </View>
       }
     />

@@ -1,0 +1,113 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { TestScreens } from '#/control/testing/TestScreens';
+import { getIsVanteriBlackSkinUser } from '#/core/appSlice';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { ModalRoute, Route } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
+import { ErrorCodes } from '#/devices/errorCodes';
+import type { OnboardingContext } from '#/onboarding/onboardingContext';
+import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { ErrorView } from './ErrorView';
+import { ConnectApManuallyView, ConnectErrorView, SearchingErrorView } from './notFoundViews';
+import { stepViews } from './stepViews';
+
+const changeSkin = vi.hoisted(() => vi.fn());
+vi.mock('#/communication/cloud/socket/socket');
+vi.mock('./handOver', () => ({ handOver: async () => {} }));
+vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => changeSkin }));
+
+const SHIELD = '@pmr.vanteri.black.ledshield.rgb';
+
+const done: unknown[] = [];
+const note = (what: unknown) => () => void done.push(what);
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+beforeEach(() => {
+  done.length = 0;
+  changeSkin.mockClear();
+});
+
+let shown: [OnboardingSteps, OnboardingContext];
+function CurrentStep() {
+  const [step, context] = shown;
+  const View = stepViews[step]!;
+  return <View step={step} context={context} send={(event) => done.push(event)} />;
+}
+
+/** A step of a set-up above the tabs, with this device in the home. */
+async function open(step: OnboardingSteps, productId: string, home = openTestControls(), themeId?: string) {
+  home.addDevice('new', {}, { productId, onboardingComplete: true });
+  shown = [step, { device: { unit_id: 'new', product_id: productId } } as OnboardingContext];
+  const screens = { [Route.TAB]: () => null, [ModalRoute.ONBOARDING]: CurrentStep };
+  home.show(<TestScreens screens={screens} />, themeId);
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+  navigate(ModalRoute.ONBOARDING);
+  return home;
+}
+
+test('an error that can be passed over offers that first, and takes no press that was meant for the step before', async () => {
+  renderInKit(
+    <ErrorView
+      errorCode={ErrorCodes.CONNECT_TCP}
+      onRetry={note('again')}
+      onSkip={note('skip')}
+      onInfo={note('help')}
+    />,
+  );
+  await expect.element(button('Skip')).toBeDisabled();
+  await button('Try again').click();
+  await expect.element(button('Skip')).toBeEnabled();
+  await button('Skip').click();
+  await button('Do you need help?').click();
+  expect(done).toEqual(['again', 'skip', 'help']);
+
+  renderInKit(<ErrorView errorCode={ErrorCodes.UPDATE_FIRMWARE} onRetry={note('once more')} />);
+  await button('Try again').click();
+  expect(done.at(-1)).toBe('once more');
+  await expect.element(button('Do you need help?')).not.toBeInTheDocument();
+});
+
+test.each([
+  ['No device found', 'Try again', <SearchingErrorView key="" handleRetry={note('pressed')} />],
+  ['Connect manually', 'Continue', <ConnectApManuallyView key="" onNext={note('pressed')} />],
+  ['Connect device', 'Search again', <ConnectErrorView key="" />],
+])('"%s" leads on by "%s"', async (headline, name, view) => {
+  renderInKit(view);
+  await expect.element(page.getByRole('heading', { name: headline })).toBeVisible();
+  await button(name).click();
+  expect(done).toEqual(name === 'Search again' ? [] : ['pressed']);
+});
+
+test('a new LED strip measures itself once, and the set-up goes on', async () => {
+  const { takeSent } = await open('LENGTH_DETECTION', ProductIds.LED_STRIP_RGBCW);
+  const next = button('Next').element() as HTMLElement;
+  next.click();
+  next.click();
+  await expect.poll(() => done).toEqual([{ type: 'NEXT' }]);
+  expect(takeSent()).toEqual([
+    ['new', { type: 'request', length_detection: 1 }, { disableOnErrorDisconnection: true }],
+  ]);
+});
+
+test.each([
+  ['puts on', 'only the partner', '1', [['4']]],
+  ['leaves alone', 'also the maker', '1', []],
+  ['keeps', 'only the partner', '4', []],
+])('the end of a set-up %s the skin of a user who has devices of %s', async (_, owned, themeId, skins) => {
+  const home = openTestControls();
+  if (owned === 'also the maker') home.addDevice('lamp', {}, { onboardingComplete: true });
+  await open('FINISHED', SHIELD, home, themeId);
+  await button('Finish setup').click();
+  await expect.poll(() => getIsVanteriBlackSkinUser(home.store.getState())).toBe(true);
+  expect(navigationRef.getCurrentRoute()?.name).toBe(Route.TAB);
+  expect(changeSkin.mock.calls).toEqual(skins);
+});
+
+test('no other device changes the skin', async () => {
+  const { store } = await open('FINISHED', ProductIds.E27_RGB);
+  await button('Finish setup').click();
+  await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe(Route.TAB);
+  expect([changeSkin.mock.calls, getIsVanteriBlackSkinUser(store.getState())]).toEqual([[], false]);
+});
