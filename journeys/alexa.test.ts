@@ -5,18 +5,19 @@ import { logIn } from './logIn.ts';
 
 let app: AppUnderTest;
 let phone: OpenPhone;
+let otherPhone: OpenPhone;
 beforeAll(async () => {
   app = await startAppUnderTest();
-  phone = await openAlexa();
+  [phone, otherPhone] = await Promise.all([openSettings(), openSettings()]);
+  await press(phone.page, 'Add Tovra to Alexa');
 });
 afterAll(() => app.close());
 
-async function openAlexa(): Promise<OpenPhone> {
+async function openSettings(): Promise<OpenPhone> {
   const opened = await app.openPhone();
   opened.page.context().setDefaultTimeout(30_000);
   await logIn(opened.page, app.home.cloud.demoAccount);
   await opened.page.getByRole('tab').last().click();
-  await press(opened.page, 'Add Tovra to Alexa');
   return opened;
 }
 
@@ -57,6 +58,8 @@ it('links the account by a consent given elsewhere, and unlinks it', async () =>
   await press(phone.page, 'Cancel');
   await link('Allow');
   await read(phone.page, 'Tovra was successfully connected to Alexa.');
+  await press(otherPhone.page, 'Add Tovra to Alexa');
+  await read(otherPhone.page, 'Tovra is linked to Alexa');
 
   const { faults, journal } = app.home.cloud;
   for (const status of [404, 500]) {
@@ -80,11 +83,15 @@ it('links the account by a consent given elsewhere, and unlinks it', async () =>
 
 it('answers a request of the Alexa app once, and only to Alexa', async () => {
   const { journal } = app.home.cloud;
+  const openPages = () => phone.page.context().pages().length;
   await askFromAlexa('https://evil.example/');
-  await phone.page.waitForTimeout(500);
-  expect(await phone.page.getByRole('button', { name: 'Confirm', exact: true }).count()).toBe(0);
+  await press(phone.page, 'Link to Alexa');
+  await press(phone.page, 'Cancel');
+  expect(openPages()).toBe(1);
 
   await askFromAlexa();
+  await read(phone.page, 'Tap Confirm to link your account with Alexa.');
+  await askFromAlexa('https://evil.example/');
   const refused = await leave(() => phone.page.keyboard.press('Escape'));
   await refused.getByText('error: access_denied').waitFor();
   await refused.close();
@@ -93,5 +100,19 @@ it('answers a request of the Alexa app once, and only to Alexa', async () => {
   await askFromAlexa();
   const linked = await leave(() => press(phone.page, 'Confirm'));
   await linked.getByText('Alexa is linked with Tovra Home').waitFor();
-  expect(phone.page.context().pages()).toHaveLength(2);
+  expect(openPages()).toBe(2);
+});
+
+it('takes notice of an assistant that is installed while its screen is open', async () => {
+  const { page, phone } = otherPhone;
+  await press(page, 'back');
+  await press(page, 'Add Tovra to Google Assistant');
+  await page.getByRole('button', { name: 'Download Google Assistant' }).waitFor();
+  await fetch(new URL('/phone/install', phone.url), {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${phone.token}` },
+    body: JSON.stringify('com.google.android.apps.googleassistant'),
+  });
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await page.getByText('Open the settings of your Google Assistant App').waitFor();
 });

@@ -24,21 +24,24 @@ interface AlexaBottomSheetProps {
 }
 
 export function AlexaBottomSheet(props: AlexaBottomSheetProps) {
-  const { show, handleHide, handleConfirm, headline, headlineCenter = true, content, isBusy } = props;
+  const { show, headline, headlineCenter = true, content, isBusy } = props;
   const { buttonSaveText, buttonCancelText, buttonCloseText } = props;
   const { t } = useTranslation();
   const [styles, { primary, button }] = useTheme(sheet);
+  // While the sheet slides away it can still be pressed, and has its answer already.
+  const handleHide = () => show && props.handleHide();
+  const handleConfirm = () => show && props.handleConfirm();
   return (
     <BottomSheet isVisible={show} onClose={handleHide} label={headline}>
-      <Touchable accessibilityLabel={t('common:close')} onPress={handleHide} style={styles.close}>
+      <Touchable accessibilityLabel={t('common:close')} reach={8} onPress={handleHide} style={styles.close}>
         <UtilClose size={32} iconColor={button.text} backgroundColor={primary} />
       </Touchable>
       <Header headline={headline} center={headlineCenter} />
       {content}
       <View style={styles.buttons}>
-        {buttonCloseText && <Button outline text={buttonCloseText} onPress={handleHide} />}
+        {buttonCloseText && <Button outline textColor text={buttonCloseText} onPress={handleHide} />}
         {buttonSaveText && <Button text={buttonSaveText} loading={isBusy} onPress={handleConfirm} />}
-        {buttonCancelText && <Button outline text={buttonCancelText} onPress={handleHide} />}
+        {buttonCancelText && <Button outline textColor text={buttonCancelText} onPress={handleHide} />}
       </View>
     </BottomSheet>
   );

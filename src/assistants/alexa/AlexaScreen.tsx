@@ -1,5 +1,5 @@
 import { useRoute } from '@react-navigation/native';
-import { type ComponentType, useEffect, useRef, useState } from 'react';
+import { type ComponentType, useEffect, useReducer, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getIsAlexaLinked } from '#/core/appSlice';
 import { getState } from '#/core/store/storeAccess';
@@ -8,21 +8,14 @@ import { onAppStateChange } from '#/platform/appState';
 import { AssistantFrame } from '../AssistantFrame';
 import { AlexaLinkingStatus } from './AlexaLinkingStatus';
 import { AlexaStateProvider } from './AlexaState';
+import { AlexaStatusView } from './AlexaStatusView';
 import { useAlexaLinkingParams, useAlexaStatusRefresher } from './alexaLinking';
 import {
-  AlexaDownloadedButLinkingRequiredView,
-  AlexaLinkFailView,
-  AlexaLinkingInProgressView,
-  AlexaLinkingPermissionView,
-  AlexaLinkingRequestFromAlexaAppView,
-  AlexaLinkSuccessView,
-} from './linkingViews';
-import {
-  AlexaAlreadyLinkedView,
-  AlexaUnlinkConfirmationView,
-  AlexaUnlinkFailView,
-  AlexaUnlinkSuccessView,
-} from './unlinkingViews';
+  AuthorisationRequestSheet,
+  type ConfirmationSheetProps,
+  LinkingPermissionSheet,
+  UnlinkSheet,
+} from './confirmationSheets';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
@@ -31,37 +24,41 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-const views: Record<AlexaLinkingStatus, ComponentType> = {
-  AlreadyLinked: AlexaAlreadyLinkedView,
-  LinkingRequired: AlexaDownloadedButLinkingRequiredView,
-  LinkingPermission: AlexaLinkingPermissionView,
-  LinkingInProgress: AlexaLinkingInProgressView,
-  LinkingInProgressInAlexaApp: AlexaLinkingInProgressView,
-  LinkingSuccess: AlexaLinkSuccessView,
-  LinkingError: AlexaLinkFailView,
-  UnlinkConfirmation: AlexaUnlinkConfirmationView,
-  UnlinkSuccess: AlexaUnlinkSuccessView,
-  UnlinkError: AlexaUnlinkFailView,
-  LinkingRequestedFromAlexaApp: AlexaLinkingRequestFromAlexaAppView,
+/** What some statuses ask on top of what they say. */
+const sheets: Partial<Record<AlexaLinkingStatus, ComponentType<ConfirmationSheetProps>>> = {
+  LinkingPermission: LinkingPermissionSheet,
+  UnlinkConfirmation: UnlinkSheet,
+  LinkingRequestedFromAlexaApp: AuthorisationRequestSheet,
 };
+
+/** Counts the steps, so that two visits to one status can be told apart. */
+function useSteps() {
+  const [at, setStatus] = useReducer(
+    ({ step }: { step: number }, status: AlexaLinkingStatus) => ({ step: step + 1, status }),
+    null,
+    () => {
+      const { AlreadyLinked, LinkingRequired } = AlexaLinkingStatus;
+      return { step: 0, status: getIsAlexaLinked(getState()) ? AlreadyLinked : LinkingRequired };
+    },
+  );
+  const latest = useRef(at);
+  latest.current = at;
+  return { ...at, latest, setStatus };
+}
 
 /** Links the user's account with Alexa, follows a linking and undoes it. */
 export function AlexaScreen() {
   const { t } = useTranslation();
   const { params } = useRoute();
-  const [status, setStatus] = useState<AlexaLinkingStatus>(() =>
-    getIsAlexaLinked(getState()) ? AlexaLinkingStatus.AlreadyLinked : AlexaLinkingStatus.LinkingRequired,
-  );
-  const shown = useRef(status);
-  shown.current = status;
+  const { status, step, latest, setStatus } = useSteps();
   const { fetchStatus } = useAlexaStatusRefresher();
   const readParams = useAlexaLinkingParams();
 
   const refresh = async () => {
-    const before = shown.current;
+    const before = latest.current;
     const next = await fetchStatus();
     // Whoever has gone on meanwhile, or is being asked something, is not called back.
-    if (next && shown.current === before) setStatus(next);
+    if (next && latest.current === before) setStatus(next);
   };
 
   useEffect(() => {
@@ -78,12 +75,20 @@ export function AlexaScreen() {
     [status, params],
   );
 
-  const StatusView = views[status];
   return (
     <AlexaStateProvider alexaLinkingStatus={status} setAlexaLinkingStatus={setStatus}>
       <AssistantFrame name="Amazon Alexa" Picture={TovraAlexa} instructions={t('setting:alexa_faq_link')}>
-        <StatusView />
+        <AlexaStatusView />
       </AssistantFrame>
+      <LatestSheet Sheet={sheets[status]} step={step} />
     </AlexaStateProvider>
   );
+}
+
+/** The sheet of this step; an earlier one stays until it has slid away. */
+function LatestSheet({ Sheet, step }: { Sheet?: ComponentType<ConfirmationSheetProps>; step: number }) {
+  const latest = useRef({ Sheet, step });
+  if (Sheet) latest.current = { Sheet, step };
+  const shown = latest.current;
+  return shown.Sheet && <shown.Sheet key={shown.step} isVisible={Sheet !== undefined} />;
 }

@@ -1,13 +1,13 @@
 import { useCallback, useEffect, useRef } from 'react';
 
-/** Tells what has taken its time whether the view that began it still shows. */
-export function useIsShown(): () => boolean {
+/** Tells what has taken its time whether the sheet that began it still shows. */
+export function useIsShown(isVisible: boolean): () => boolean {
   const isShown = useRef(false);
   useEffect(() => {
-    isShown.current = true;
+    isShown.current = isVisible;
     return () => {
       isShown.current = false;
     };
-  }, []);
+  }, [isVisible]);
   return useCallback(() => isShown.current, []);
 }

@@ -1,0 +1,21 @@
+import { useTranslation } from 'react-i18next';
+import { Button } from '#/ui/Button';
+import { Paragraph } from '#/ui/Paragraph';
+import { AlexaStatusViewContainer } from './AlexaStatusViewContainer';
+
+interface AlexaDownloadRequiredViewProps {
+  onDownloadAlexa(): void;
+  onLoginWithAlexa(): void;
+}
+
+/** For a phone without Alexa's app: the way to the app, and the one around it. */
+export function AlexaDownloadRequiredView(props: AlexaDownloadRequiredViewProps) {
+  const { t } = useTranslation();
+  return (
+    <AlexaStatusViewContainer>
+      <Paragraph text={t('setting:alexa_paragraph_app_not_installed')} />
+      <Button text={t('setting:download_alexa')} onPress={props.onDownloadAlexa} />
+      <Button text="Login with Alexa" onPress={props.onLoginWithAlexa} />
+    </AlexaStatusViewContainer>
+  );
+}

@@ -1,0 +1,109 @@
+import type { TFunction } from 'i18next';
+import { useTranslation } from 'react-i18next';
+import { Button } from '#/ui/Button';
+import { Paragraph } from '#/ui/Paragraph';
+import { SpanFormatter } from '#/ui/SpanFormatter';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { Fonts } from '#/ui/theme/typography';
+import { openAlexaDownloadPage } from '../assistantApps';
+import { AlexaLinkingStatus } from './AlexaLinkingStatus';
+import { useAlexaState } from './AlexaState';
+import { AlexaStatusViewContainer } from './AlexaStatusViewContainer';
+
+interface StatusMessage {
+  /** In small capitals. */
+  title?: string;
+  outcome?: string;
+  tone?: 'success' | 'failure';
+  /** Without one the view tells what a linked user can do. */
+  paragraph?: string;
+  /** A button that leads to another status. */
+  next?: [text: string, status: AlexaLinkingStatus];
+  isWaiting?: boolean;
+}
+
+const connect = (t: TFunction): StatusMessage['next'] => [
+  t('setting:alexa_app_connect'),
+  AlexaLinkingStatus.LinkingPermission,
+];
+const unlink = (t: TFunction): StatusMessage['next'] => [
+  t('setting:alexa_unlink_button'),
+  AlexaLinkingStatus.UnlinkConfirmation,
+];
+const failure = (t: TFunction): StatusMessage => ({
+  title: t('setting:alexa_error'),
+  tone: 'failure',
+  paragraph: t('setting:alexa_error_description'),
+});
+
+const invitation = (t: TFunction): StatusMessage => ({ paragraph: t('setting:alexa_what_is') });
+const linked = (t: TFunction): StatusMessage => ({ outcome: t('setting:alexa_linked'), tone: 'success' });
+const waiting = (t: TFunction): StatusMessage => ({
+  outcome: t('setting:alexa_linking_in_progress'),
+  paragraph: t('setting:alexa_linking_in_progress_user_friendly'),
+  isWaiting: true,
+});
+
+const messages: Record<AlexaLinkingStatus, (t: TFunction) => StatusMessage> = {
+  LinkingRequired: (t) => ({ ...invitation(t), next: connect(t) }),
+  LinkingPermission: invitation,
+  LinkingRequestedFromAlexaApp: invitation,
+  LinkingInProgress: waiting,
+  LinkingInProgressInAlexaApp: waiting,
+  LinkingSuccess: (t) => ({
+    title: t('congratulation:headline'),
+    outcome: t('setting:alexa_connected_success'),
+    tone: 'success',
+    next: unlink(t),
+  }),
+  LinkingError: (t) => ({ ...failure(t), next: connect(t) }),
+  AlreadyLinked: (t) => ({ ...linked(t), next: unlink(t) }),
+  UnlinkConfirmation: linked,
+  UnlinkSuccess: (t) => ({
+    ...invitation(t),
+    outcome: t('setting:alexa_unlinked_success'),
+    tone: 'success',
+    next: connect(t),
+  }),
+  UnlinkError: (t) => ({ ...failure(t), next: ['Try again', AlexaLinkingStatus.UnlinkConfirmation] }),
+};
+
+/** What the screen says in the status that it is in. */
+export function AlexaStatusView() {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
+  const { alexaLinkingStatus, setAlexaLinkingStatus } = useAlexaState();
+  const { title, outcome, tone, paragraph, next, isWaiting } = messages[alexaLinkingStatus](t);
+  const color = tone && styles[tone];
+  return (
+    <AlexaStatusViewContainer>
+      {title && <Paragraph center text={title} style={[styles.title, color]} />}
+      {outcome && <Paragraph center text={outcome} style={color} />}
+      {paragraph ? <Paragraph text={paragraph} /> : <LinkedAbilities />}
+      {next && <Button text={next[0]} onPress={() => setAlexaLinkingStatus(next[1])} />}
+      {isWaiting && <Button loading />}
+    </AlexaStatusViewContainer>
+  );
+}
+
+/** The phone itself needs Alexa's app for what a linked user can do. */
+function LinkedAbilities() {
+  const { t } = useTranslation();
+  const { isAlexaAppInstalled } = useAlexaState();
+  if (isAlexaAppInstalled) return <Paragraph text={t('setting:alexa_paragraph_linked')} />;
+  return (
+    <>
+      <SpanFormatter data={t('setting:alexa_linked_but_alexa_app_not_installed')} />
+      <Button
+        text={t('setting:download_alexa')}
+        onPress={() => void openAlexaDownloadPage().catch(() => {}) /* nothing opens, and that shows */}
+      />
+    </>
+  );
+}
+
+const sheet = createThemedStyles(({ green, red }) => ({
+  title: { ...Fonts.overline, textTransform: 'uppercase' },
+  success: { color: green },
+  failure: { color: red },
+}));

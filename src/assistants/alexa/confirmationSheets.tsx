@@ -1,0 +1,122 @@
+import { useRoute } from '@react-navigation/native';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { logS, warnS } from '#/core/logging/log';
+import { openAddress, openAddressWhenKnown } from '#/platform/links';
+import { useUserTask } from '#/ui/useUserTask';
+import { AlexaConnectionBottomSheet } from './AlexaBottomSheet';
+import { AlexaLinkingStatus } from './AlexaLinkingStatus';
+import { useAlexaState } from './AlexaState';
+import { keepLinked, useAlexaLinkingUrl } from './alexaLinking';
+import { buildAlexaLinkingUrl } from './buildAlexaLinkingUrl';
+import { readLinkingParams } from './linkingParams';
+import { OAuthErrorDescriptions, OAuthErrorResponse } from './oauthErrors';
+import { useIsShown } from './useIsShown';
+
+export interface ConfirmationSheetProps {
+  /** A sheet that is no longer visible slides away and does nothing more. */
+  isVisible: boolean;
+}
+
+export function LinkingPermissionSheet({ isVisible }: ConfirmationSheetProps) {
+  const { t } = useTranslation();
+  const { isAlexaAppInstalled, setAlexaLinkingStatus } = useAlexaState();
+  const { openAlexaUrl } = useAlexaLinkingUrl();
+  const isShown = useIsShown(isVisible);
+  const { run: handleConfirmAlexaLinking, isBusy } = useUserTask(async () => {
+    const hasOpened = await openAlexaUrl(isShown).catch((error) => {
+      warnS('ALEXA', 'The consent page did not open', error);
+      return false;
+    });
+    const { LinkingInProgress, LinkingRequired } = AlexaLinkingStatus;
+    if (isShown()) setAlexaLinkingStatus(hasOpened ? LinkingInProgress : LinkingRequired);
+  });
+  return (
+    <AlexaConnectionBottomSheet
+      show={isVisible}
+      headline={t('setting:add_alexa')}
+      paragraph={
+        isAlexaAppInstalled
+          ? t('setting:alexa_paragraph_no_account')
+          : 'Tap Confirm to link your account with Alexa. Once you are connected, you can control your devices via Alexa.'
+      }
+      handleHide={() => setAlexaLinkingStatus(AlexaLinkingStatus.LinkingRequired)}
+      handleConfirm={handleConfirmAlexaLinking}
+      isBusy={isBusy}
+    />
+  );
+}
+
+export function UnlinkSheet({ isVisible }: ConfirmationSheetProps) {
+  const { t } = useTranslation();
+  const { setAlexaLinkingStatus } = useAlexaState();
+  const api = useApi();
+  const { run: unlinkAlexa, isBusy } = useUserTask(async () => {
+    const answer = await api.unlinkAlexa().catch((error: unknown) => ({ success: false, error }));
+    if (answer?.success) {
+      keepLinked(false);
+      setAlexaLinkingStatus(AlexaLinkingStatus.UnlinkSuccess);
+    }
+    if (answer?.error) setAlexaLinkingStatus(AlexaLinkingStatus.UnlinkError);
+  });
+  const cancelUnlink = () => {
+    // What has been confirmed is on its way; a second request would be refused.
+    if (!isBusy) setAlexaLinkingStatus(AlexaLinkingStatus.AlreadyLinked);
+  };
+  return (
+    <AlexaConnectionBottomSheet
+      show={isVisible}
+      headline={t('setting:alexa_unlink_button')}
+      paragraph={t('setting:alexa_paragraph_unlink')}
+      handleHide={cancelUnlink}
+      handleConfirm={unlinkAlexa}
+      isBusy={isBusy}
+    />
+  );
+}
+
+/** The Alexa app waits for an answer to its request, and gets exactly one. */
+export function AuthorisationRequestSheet({ isVisible }: ConfirmationSheetProps) {
+  const { t } = useTranslation();
+  const { setAlexaLinkingStatus } = useAlexaState();
+  const { getAlexaLinkingCode } = useApi();
+  const { params } = useRoute();
+  // Any link that comes meanwhile replaces the parameters; the question stays about this request.
+  const [{ baseUrl, state }] = useState(() => {
+    const request = readLinkingParams(params);
+    if (request?.schema !== 'linkingReqFromAlexaAppParamsSchema') return { baseUrl: '', state: '' };
+    return { baseUrl: request.params.redirect_uri, state: request.params.state };
+  });
+  const isShown = useIsShown(isVisible);
+
+  const { run: confirm, isBusy } = useUserTask(async () => {
+    const hasOpened = await openAddressWhenKnown(async () => {
+      const answer = await getAlexaLinkingCode();
+      const code = answer?.success ? answer.code : undefined;
+      if (typeof code !== 'string' || !code || !baseUrl || !isShown()) return undefined;
+      return buildAlexaLinkingUrl({ baseUrl, queries: { code, state, source: 'app' } });
+    }).catch((error) => warnS('ALEXA', 'The Alexa app got no answer', error));
+    if (hasOpened && isShown()) setAlexaLinkingStatus(AlexaLinkingStatus.LinkingInProgressInAlexaApp);
+  });
+
+  const decline = () => {
+    logS('ALEXA', 'USER CANCELED');
+    setAlexaLinkingStatus(AlexaLinkingStatus.LinkingRequired);
+    if (!baseUrl) return;
+    const { ACCESS_DENIED: error } = OAuthErrorResponse;
+    const queries = { error, state, error_description: OAuthErrorDescriptions[error] };
+    openAddress(buildAlexaLinkingUrl({ baseUrl, queries })).catch((failure) => warnS('ALEXA', failure));
+  };
+
+  return (
+    <AlexaConnectionBottomSheet
+      show={isVisible}
+      headline={t('setting:add_alexa')}
+      paragraph="Tap Confirm to link your account with Alexa."
+      handleHide={decline}
+      handleConfirm={confirm}
+      isBusy={isBusy}
+    />
+  );
+}
