@@ -52,11 +52,22 @@ export function createRecord(deviceSubnet: string, device: NewDevice): DeviceRec
   };
 }
 
+const newDevices: readonly NewDevice[] = DEVICES.map(
+  ([name, productId, hardwareRevision, firmwareVersion]) => ({
+    name,
+    productId,
+    hardwareRevision,
+    firmwareVersion,
+  }),
+);
+
+/** Those that a stored household does not know yet. */
+export const missingDevices = ({ devices }: Household): NewDevice[] =>
+  newDevices.filter(({ name }) => !devices.some((device) => device.name === name));
+
 /** Sets up the demo household. */
 export function createHousehold(deviceSubnet: string): Household {
-  const devices = DEVICES.map(([name, productId, hardwareRevision, firmwareVersion]) =>
-    createRecord(deviceSubnet, { name, productId, hardwareRevision, firmwareVersion }),
-  );
+  const devices = newDevices.map((device) => createRecord(deviceSubnet, device));
   const refer = (names: Name[]): DeviceRef[] =>
     names.map((name) => {
       const { localDeviceId, cloudDeviceId, productId } = devices.find((device) => device.name === name)!;

@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { createDecipheriv } from 'node:crypto';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
@@ -211,6 +211,17 @@ test('states, routines, keys and a factory reset outlast a restart', async () =>
   expect(home.device('Dining lamp').state.status).toBe('on');
   expect(await put('Dining lamp', { type: 'routine', action: 'count' })).toMatchObject({ used: 1 });
   expect(home.device('Sofa lamp').connected).toBe(false);
+});
+
+test('a device that the household has got since joins a home that stands', async () => {
+  await home.close();
+  const file = join(folder, 'household.json');
+  const { devices, ...rest } = JSON.parse(readFileSync(file, 'utf8'));
+  const known = devices.filter(({ name }: { name: string }) => name !== 'Dining lamp');
+  writeFileSync(file, JSON.stringify({ ...rest, devices: known }));
+  home = await start();
+  expect(home.household.devices.slice(0, -1)).toEqual(known);
+  expect(await put('Dining lamp', { type: 'ping' })).toMatchObject({ type: 'pong' });
 });
 
 test('is steered over its control address by whoever may read its folder', async () => {

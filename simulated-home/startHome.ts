@@ -14,7 +14,7 @@ import { RestLink } from './devices/restLink.ts';
 import { ServiceAnnouncer } from './devices/serviceAnnouncer.ts';
 import { SimulatedDevice } from './devices/simulatedDevice.ts';
 import type { Home } from './home.ts';
-import { createHousehold, createRecord } from './household.ts';
+import { createHousehold, createRecord, missingDevices } from './household.ts';
 import type { DeviceRecord } from './householdRecords.ts';
 
 export interface HomeOptions {
@@ -141,6 +141,7 @@ export async function startHome({
     const control = await startControl(home, { folder, ...parseAddress(controlAddress) });
     closing.push(() => control.close());
     for (const device of devices) await device.plugIn();
+    for (const device of missingDevices(household.value)) await home.addDevice(device);
     return { ...home, controlUrl: control.url };
   } catch (error) {
     await close();
