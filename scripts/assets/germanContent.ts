@@ -1,4 +1,4 @@
-/** The German words for content that the app itself brings in English only. */
+/** The German words for content that the app itself brings in English only. What has none here stays English. */
 
 /** Title and description of the news cards, by id. */
 export const germanNews: Readonly<Record<number, readonly [title: string, description: string]>> = {

@@ -21,15 +21,21 @@ const latestNews: NewsCard = {
   imageURL: `${builtIn.configBaseURL}/news_air_puvra.png`,
 };
 
+/** The newest first. */
+const news = [latestNews, ...builtIn.spotlightProducts].sort((one, other) => other.id - one.id);
+
 const english: AppConfig = {
   ...builtIn,
-  currentSpotlightVersion: 2,
+  // Each new card puts the badge back on the tab.
+  currentSpotlightVersion: news[0]!.id,
   isAlexaAppToAppLinkingEnabled: true,
-  spotlightProducts: [latestNews, ...builtIn.spotlightProducts],
+  spotlightProducts: news,
 };
 
 function inGerman(key: string, help: FactoryResetHelp): FactoryResetHelp {
-  const { steps, ...texts } = germanResets[key]!;
+  const german = germanResets[key];
+  if (!german) return help;
+  const { steps, ...texts } = german;
   const labels = Object.keys(help.steps);
   return {
     ...texts,
@@ -46,8 +52,8 @@ function inGerman(key: string, help: FactoryResetHelp): FactoryResetHelp {
 
 const german: AppConfig = {
   ...english,
-  spotlightProducts: english.spotlightProducts?.map((card) => {
-    const [title, description] = germanNews[card.id]!;
+  spotlightProducts: news.map((card) => {
+    const [title, description] = germanNews[card.id] ?? [card.title, card.description];
     return { ...card, title, description };
   }),
   factorResetHelpCenter: {
