@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/clients/deviceState';
 import { rgbToHex } from '#/core/colors/colorTexts';
+import { themes } from '#/core/themes/themes';
 import { openTestControls } from '../testing/openTestControls';
 import { useGroupColorByColorMode } from './useGroupColorByColorMode';
 
@@ -10,6 +11,7 @@ vi.mock('#/communication/cloud/socket/socket');
 
 const GroupColor = () => <Text>{rgbToHex(useGroupColorByColorMode('g')) ?? 'none'}</Text>;
 
+const GREY = themes[0]!.colors.disabled.toLowerCase();
 const red = { red: 255, green: 0, blue: 0 };
 
 test.each<[string, DeviceState[], color: string]>([
@@ -36,7 +38,7 @@ test.each<[string, DeviceState[], color: string]>([
       { mode: 'rgb', color: red },
       { mode: 'rgb', color: { ...red, blue: 9 } },
     ],
-    '#a6a5ad',
+    GREY,
   ],
   [
     'two modes',
@@ -44,7 +46,7 @@ test.each<[string, DeviceState[], color: string]>([
       { mode: 'rgb', color: red },
       { mode: 'cct', color: red },
     ],
-    '#a6a5ad',
+    GREY,
   ],
   [
     'one scene',
@@ -60,7 +62,7 @@ test.each<[string, DeviceState[], color: string]>([
       { mode: 'cmd', active_scene: '117' },
       { mode: 'cmd', active_scene: '118' },
     ],
-    '#a6a5ad',
+    GREY,
   ],
   [
     'no scene',
@@ -68,10 +70,10 @@ test.each<[string, DeviceState[], color: string]>([
       { mode: 'cmd', active_scene: '0' },
       { mode: 'cmd', active_scene: '0' },
     ],
-    '#a6a5ad',
+    GREY,
   ],
   ['a scene that the app does not know', [{ mode: 'cmd', active_scene: '999' }], 'none'],
-  ['nobody connected', [], '#a6a5ad'],
+  ['nobody connected', [], GREY],
 ])('%s', async (_, states, color) => {
   const home = openTestControls();
   home.addDevice('away', { mode: 'rgb', color: red });
