@@ -15,18 +15,38 @@ export interface Automation {
   name?: string;
   isEnabled?: boolean;
   triggers?: AutomationTrigger[];
+  /** All must be met when a trigger fires. */
+  conditions?: AutomationCondition[];
   actions?: DeviceService[];
 }
 
 /** A time of day, a moment of the sun or a state that devices reach. Monday is 1. */
-export interface AutomationTrigger {
-  timer?: { dayOfWeek: number[]; hour: string; minute: string; timeZone: string };
+export interface AutomationTrigger extends SunOrDevice {
+  timer?: Days & TimeOfDay;
+}
+
+/** A window of time, a side of the sun's event or a state that devices are in. */
+export interface AutomationCondition extends SunOrDevice {
+  timer?: Days & { after: TimeOfDay; before: TimeOfDay };
+}
+
+interface SunOrDevice {
   sun?: { latitude: number; longitude: number; timeZone: string; sunRise?: SunShift; sunSet?: SunShift };
   device?: DeviceService;
 }
 
+interface Days {
+  dayOfWeek: number[];
+  timeZone: string;
+}
+
+export interface TimeOfDay {
+  hour: string;
+  minute: string;
+}
+
 interface SunShift {
-  /** Minutes with their sign. */
+  /** A sign, and in triggers minutes. */
   offset: string;
   dayOfWeek: number[];
 }

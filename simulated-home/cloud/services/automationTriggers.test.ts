@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
-import type { AutomationTrigger } from '../cloudData.ts';
+import type { AutomationCondition, AutomationTrigger } from '../cloudData.ts';
 import { sunTimes } from './weather.ts';
 
 const HOUR = 3_600_000;
@@ -23,11 +23,14 @@ const refTo = (name: string) => {
   return { localDeviceId: deviceId, cloudDeviceId: id, productId };
 };
 
-function store(trigger: AutomationTrigger, isEnabled = true): void {
+function store(
+  trigger: AutomationTrigger,
+  { isEnabled = true, conditions }: { isEnabled?: boolean; conditions?: AutomationCondition[] } = {},
+): void {
   const state = { status: 'on', brightness: { percentage: 40 } };
   const actions = [{ entityInfo: [refTo('Sofa lamp')], service: { deviceType: 'light', state } }];
   const { settings } = home.cloud.data.value.accounts[0]!;
-  settings.automations = [{ id: 'a', isEnabled, triggers: [trigger], actions }];
+  settings.automations = [{ id: 'a', isEnabled, triggers: [trigger], conditions, actions }];
 }
 
 const sofaLamp = () => home.device('Sofa lamp').state;
@@ -64,7 +67,7 @@ test('a time of day starts an automation in its own time zone, on its days', asy
 
 test('the sun starts one so many minutes before it sets, unless it is switched off', async () => {
   const trigger = { sun: { ...berlin, sunSet: { offset: '-90', dayOfWeek: everyDay } } };
-  store(trigger, false);
+  store(trigger, { isEnabled: false });
   home.clock.advance(24 * HOUR);
   await pause();
   expect(sofaLamp().status).toBe('off');
@@ -88,4 +91,24 @@ test('a device starts one when it reaches the state, not while it stays there', 
   home.device('Kitchen lamp').change({ brightness: { percentage: 11 } });
   await pause();
   expect(sofaLamp().status).toBe('off');
+});
+
+test('a vacuum on its way home starts one only while its condition is met', async () => {
+  const vacuum = home.device('Robot vacuum');
+  const goHome = async () => {
+    vacuum.change({ cleaning: 'on' });
+    vacuum.change({ workingmode: 9 });
+    await pause();
+  };
+  // So apps write it, though the vacuum no longer cleans.
+  const state = { working_mode: 9, cleaning: 'on' };
+  const trigger = { device: { entityInfo: [refTo('Robot vacuum')], service: { state } } };
+  const kitchenLampIsOn = { entityInfo: [refTo('Kitchen lamp')], service: { state: { status: 'on' } } };
+  store(trigger, { conditions: [{ device: kitchenLampIsOn }] });
+  await goHome();
+  expect(sofaLamp().status).toBe('off');
+
+  home.device('Kitchen lamp').change({ status: 'on' });
+  await goHome();
+  await expect.poll(sofaLamp).toMatchObject(shines);
 });

@@ -1,16 +1,26 @@
-import { isDeepStrictEqual } from 'node:util';
 import type { HomeClock } from '../../clock.ts';
 import type { Cloud } from '../cloud.ts';
-import type { Automation, AutomationTrigger, DeviceService } from '../cloudData.ts';
+import type { Account, Automation, AutomationTrigger, DeviceService } from '../cloudData.ts';
 import type { DeviceState, LinkedDevice } from '../deviceLinks.ts';
 import { isOwnerOf } from '../devices/registeredDevices.ts';
-import { deviceKey, runAutomation } from './automations.ts';
+import { isMet } from './automationConditions.ts';
+import { isIn, runAutomation } from './automations.ts';
 import { sunTimes } from './weather.ts';
+import { readClock } from './zoneClock.ts';
 
 const MINUTE = 60_000;
 
 /** Runs the automations of all accounts when it is time for them, and when a device reaches their state. */
 export function watchTriggers(cloud: Cloud, clock: HomeClock): void {
+  const states = new Map<string, DeviceState>();
+  const stateFor = (account: Account) => (deviceId: string) => {
+    const line = cloud.devices.get(deviceId);
+    const device = cloud.data.value.devices.find(
+      (candidate) => candidate.accountId === account.id && candidate.deviceId === deviceId,
+    );
+    return line && device && isOwnerOf(device, line) ? states.get(deviceId) : undefined;
+  };
+
   const run = (isDue: (trigger: AutomationTrigger) => boolean, accountId?: string) => {
     for (const account of cloud.data.value.accounts) {
       if (accountId !== undefined && account.id !== accountId) continue;
@@ -18,6 +28,8 @@ export function watchTriggers(cloud: Cloud, clock: HomeClock): void {
         const name = automation.name ?? automation.id;
         try {
           if (!isAwake(automation) || !automation.triggers?.some(isDue)) continue;
+          const now = clock.now();
+          if (!(automation.conditions ?? []).every((each) => isMet(each, now, stateFor(account)))) continue;
         } catch (error) {
           // Those that came with a whole settings document are stored unread.
           cloud.log(`The automation "${name}" makes no sense: ${(error as Error).message}`);
@@ -36,7 +48,6 @@ export function watchTriggers(cloud: Cloud, clock: HomeClock): void {
     });
   waitForMinute(Math.ceil(clock.now() / MINUTE) * MINUTE);
 
-  const states = new Map<string, DeviceState>();
   cloud.devices.on('connected', ({ deviceId, state }) => states.set(deviceId, { ...state }));
   cloud.devices.on('state', (line, change) => {
     const before = states.get(line.deviceId) ?? {};
@@ -54,14 +65,6 @@ const isAwake = ({ isEnabled }: Automation) => isEnabled !== false;
 
 const names = ({ entityInfo = [] }: DeviceService, { deviceId }: LinkedDevice) =>
   entityInfo.some(({ localDeviceId }) => localDeviceId === deviceId);
-
-/** Whether a device is in the state that a trigger waits for. */
-const isIn = ({ service }: DeviceService, state: DeviceState): boolean =>
-  Object.entries(service?.state ?? {}).every(([key, wish]) =>
-    key === 'sceneId'
-      ? String(state.active_scene) === String(wish)
-      : isDeepStrictEqual(state[deviceKey(key)], wish),
-  );
 
 function isMinuteOf({ timer, sun }: AutomationTrigger, time: number): boolean {
   if (timer) {
@@ -82,23 +85,4 @@ function isMinuteOf({ timer, sun }: AutomationTrigger, time: number): boolean {
     Math.floor((moment + shift) / MINUTE) * MINUTE === time &&
     event.dayOfWeek.includes(readClock(moment, sun.timeZone).day)
   );
-}
-
-const DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
-const clocks = new Map<string, Intl.DateTimeFormat>();
-
-/** What the clocks of a time zone show; Monday is 1. */
-function readClock(time: number, timeZone: string): { day: number; hour: number; minute: number } {
-  let clock = clocks.get(timeZone);
-  if (!clock) {
-    const options = { weekday: 'short', hour: 'numeric', minute: 'numeric', hourCycle: 'h23' } as const;
-    clock = new Intl.DateTimeFormat('en-US', { ...options, timeZone });
-    clocks.set(timeZone, clock);
-  }
-  const parts = Object.fromEntries(clock.formatToParts(time).map(({ type, value }) => [type, value]));
-  return {
-    day: DAYS.indexOf(parts.weekday ?? '') + 1,
-    hour: Number(parts.hour),
-    minute: Number(parts.minute),
-  };
 }

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Cloud } from '../cloud.ts';
 import type { Account, Automation, DeviceService, Effect } from '../cloudData.ts';
+import type { DeviceState } from '../deviceLinks.ts';
 import { askDevice, findDevice } from '../devices/registeredDevices.ts';
 
 type Message = Record<string, unknown>;
@@ -8,7 +9,25 @@ type Message = Record<string, unknown>;
 /** How devices call what an automation names otherwise. */
 const KEYS: Record<string, string> = { working_mode: 'workingmode', suction_power: 'suction' };
 
-export const deviceKey = (key: string): string => KEYS[key] ?? key;
+const deviceKey = (key: string): string => KEYS[key] ?? key;
+
+/** The vacuum's working mode on its way home. */
+const GO_CHARGE = 9;
+
+/** A lamp keeps the colour and the white that it doesn't show at the moment. */
+const SHOWN_IN: Record<string, string> = { color: 'rgb', temperature: 'cct' };
+
+/** Whether a device is in the state that a trigger or a condition names. */
+export function isIn({ service }: DeviceService, state: DeviceState): boolean {
+  const { sceneId, ...wishes } = service?.state ?? {};
+  // Apps say that a vacuum on its way home cleans; it says that it doesn't.
+  if (wishes.working_mode === GO_CHARGE) delete wishes.cleaning;
+  if (sceneId !== undefined && String(state.active_scene) !== String(sceneId)) return false;
+  return Object.entries(wishes).every(
+    ([key, wish]) =>
+      isDeepStrictEqual(state[deviceKey(key)], wish) && (!SHOWN_IN[key] || state.mode === SHOWN_IN[key]),
+  );
+}
 
 const SCENE_SLOT = '0';
 
