@@ -43,7 +43,7 @@ export function RemovableItem({ name, summary, icon, hint = name, onPress, onRem
   );
 }
 
-const sheet = createThemedStyles(({ red }) => ({
+const sheet = createThemedStyles(({ red, text }) => ({
   remove: { backgroundColor: red },
-  summary: { fontSize: 12, letterSpacing: 0, textTransform: 'none' },
+  summary: { color: text, opacity: 0.7, fontSize: 12, letterSpacing: 0, textTransform: 'none' },
 }));

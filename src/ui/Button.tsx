@@ -87,7 +87,7 @@ function ButtonFace(props: ButtonProps) {
     loading,
     children,
   } = props;
-  const [look, colors] = useTheme(sheet);
+  const [look, colors, theme] = useTheme(sheet);
   const { isOverSize } = useFontScale();
 
   if (icon && !children) {
@@ -100,7 +100,14 @@ function ButtonFace(props: ButtonProps) {
   }
 
   const sizeLook = size === 's' ? look.small : size === 'new' && look.chip;
-  const borders = [red && look.redBorder, green && look.greenBorder, textColor && look.textBorder];
+  // The usual red is hard to read on a dark screen.
+  const isBrightRed = red && outline && theme.isDark;
+  const borders = [
+    red && look.redBorder,
+    isBrightRed && look.brightRedBorder,
+    green && look.greenBorder,
+    textColor && look.textBorder,
+  ];
   const fills = [red && !outline && look.redFill, green && !outline && look.greenFill];
   const isIdleChip = size === 'new' && !isActive;
 
@@ -128,6 +135,7 @@ function ButtonFace(props: ButtonProps) {
     disabled && look.plainTitle,
     isIdleChip && look.textTitle,
     red && look.redTitle,
+    isBrightRed && look.brightRedTitle,
     green && look.greenTitle,
     textColor && look.textTitle,
     red && !outline && look.whiteTitle,
@@ -163,50 +171,54 @@ const styles = StyleSheet.create({
   hidden: { opacity: 0 },
 });
 
-const sheet = createThemedStyles(({ primary, card, text, disabled, red, green, white, button, size }) => ({
-  base: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: size.s,
-    minHeight: 48,
-    minWidth: 96,
-    paddingHorizontal: size.l,
-    paddingVertical: 0,
-    borderWidth: 2,
-    borderColor: primary,
-    backgroundColor: primary,
-    borderRadius: size.button.borderRadius,
-  },
-  overSize: { height: 66, paddingVertical: 6 },
-  outline: { borderWidth: 2, borderColor: button.outline, backgroundColor: 'transparent' },
-  small: { minHeight: 32, minWidth: 96, paddingHorizontal: size.l },
-  chip: { minWidth: 90, paddingHorizontal: 8 },
-  disabled: { borderColor: disabled, backgroundColor: disabled },
-  disabledBorder: { borderColor: disabled },
-  idleChip: { borderColor: card, backgroundColor: card },
-  redBorder: { borderColor: red },
-  greenBorder: { borderColor: green },
-  textBorder: { borderColor: text },
-  redFill: { borderColor: red, backgroundColor: red },
-  greenFill: { borderColor: green, backgroundColor: green },
-  title: { ...Fonts.button, lineHeight: 20, textAlign: 'center', color: button.text, flexShrink: 1 },
-  smallTitle: Fonts.buttonSecondary,
-  outlineTitle: { color: button.outline },
-  plainTitle: { color: button.text },
-  textTitle: { color: text },
-  redTitle: { color: red },
-  greenTitle: { color: green },
-  whiteTitle: { color: white },
-  iconBox: {
-    width: 28,
-    height: 28,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderWidth: 2,
-    borderColor: primary,
-    backgroundColor: primary,
-    borderRadius: size.button.borderRadius,
-  },
-  icon: { width: 14, height: 14 },
-}));
+const sheet = createThemedStyles(
+  ({ primary, card, text, disabled, red, error, green, white, button, size }) => ({
+    base: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'center',
+      gap: size.s,
+      minHeight: 48,
+      minWidth: 96,
+      paddingHorizontal: size.l,
+      paddingVertical: 0,
+      borderWidth: 2,
+      borderColor: primary,
+      backgroundColor: primary,
+      borderRadius: size.button.borderRadius,
+    },
+    overSize: { height: 66, paddingVertical: 6 },
+    outline: { borderWidth: 2, borderColor: button.outline, backgroundColor: 'transparent' },
+    small: { minHeight: 32, minWidth: 96, paddingHorizontal: size.l },
+    chip: { minWidth: 90, paddingHorizontal: 8 },
+    disabled: { borderColor: disabled, backgroundColor: disabled },
+    disabledBorder: { borderColor: disabled },
+    idleChip: { borderColor: card, backgroundColor: card },
+    redBorder: { borderColor: red },
+    brightRedBorder: { borderColor: error },
+    greenBorder: { borderColor: green },
+    textBorder: { borderColor: text },
+    redFill: { borderColor: red, backgroundColor: red },
+    greenFill: { borderColor: green, backgroundColor: green },
+    title: { ...Fonts.button, lineHeight: 20, textAlign: 'center', color: button.text, flexShrink: 1 },
+    smallTitle: Fonts.buttonSecondary,
+    outlineTitle: { color: button.outline },
+    plainTitle: { color: button.text },
+    textTitle: { color: text },
+    redTitle: { color: red },
+    brightRedTitle: { color: error },
+    greenTitle: { color: green },
+    whiteTitle: { color: white },
+    iconBox: {
+      width: 28,
+      height: 28,
+      alignItems: 'center',
+      justifyContent: 'center',
+      borderWidth: 2,
+      borderColor: primary,
+      backgroundColor: primary,
+      borderRadius: size.button.borderRadius,
+    },
+    icon: { width: 14, height: 14 },
+  }),
+);
