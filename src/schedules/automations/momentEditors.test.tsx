@@ -2,8 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
+import { appActions, getConfig } from '#/core/appSlice';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
 import { EditConditionScreen } from './EditConditionScreen';
 import { EditTriggerScreen } from './EditTriggerScreen';
 
@@ -22,8 +24,10 @@ const screens = {
   [ModalRoute.EDIT_CONDITION]: EditConditionScreen,
 };
 
+let home: ReturnType<typeof openTestControls>;
 beforeEach(async () => {
-  openTestControls().show(<TestScreens screens={screens} />);
+  home = openTestControls();
+  home.show(<TestScreens screens={screens} />);
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 });
 
@@ -56,4 +60,20 @@ test('a sun trigger that is renamed on a phone without a position keeps its own'
   await userEvent.fill(page.getByLabelText('Name'), 'Morning');
   await press('Save trigger');
   expect(handleSubmitTrigger).toHaveBeenCalledExactlyOnceWith({ name: 'Morning', sun: { ...sun, timeZone } });
+});
+
+test('a colour whose preset arrives while its trigger is open stays in the trigger', async () => {
+  home.addDevice('lamp', {});
+  const handleSubmitTrigger = vi.fn();
+  const device = {
+    entityInfo: [{ localDeviceId: 'lamp', productId: ProductIds.E27_RGB }],
+    service: { deviceType: 'light', state: { status: 'on' as const, color: { red: 1, green: 2, blue: 3 } } },
+  };
+  navigate(ModalRoute.EDIT_TRIGGER, { handleSubmitTrigger, trigger: { name: 'Ink', device } });
+  await expect.element(page.getByText('Lamp as Trigger')).toBeVisible();
+  const ink = { id: 99, color: '#010203', label: { en: 'Ink', de: 'Tinte' } };
+  home.store.dispatch(appActions.setConfig({ ...getConfig(home.store.getState()), customColors: [ink] }));
+  await expect.element(page.getByText('Color')).toBeVisible();
+  await press('Save trigger');
+  expect(handleSubmitTrigger).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ device }));
 });

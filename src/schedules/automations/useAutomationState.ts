@@ -1,4 +1,4 @@
-import { useReducer } from 'react';
+import { useEffect, useReducer } from 'react';
 import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
 import { getState } from '#/core/store/storeAccess';
 import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
@@ -6,7 +6,7 @@ import { getDevices } from '#/devices/devicesSlice';
 import { getRooms } from '#/devices/roomsSlice';
 import { airPuvraReducer, generateAirPuvraInitialState } from '../taskEditor/airPuvraTaskState';
 import { entityReducer, generateEntityInitialState } from '../taskEditor/entitySelectionState';
-import { generateLampInitialState, lampReducer } from '../taskEditor/lampTaskState';
+import { generateLampInitialState, lampActions, lampReducer } from '../taskEditor/lampTaskState';
 import type { TaskEditLocation, TaskEditParams } from '../taskEditor/taskEdit';
 import { generateVacuumInitialState, vacuumCleanerReducer } from '../taskEditor/vacuumTaskState';
 
@@ -27,6 +27,13 @@ export function useAutomationState(location: TaskEditLocation, params: TaskEditP
     const home = { devices: getDevices(state), deviceGroups: getDeviceGroups(state), rooms: getRooms(state) };
     return generateEntityInitialState(location, home, params);
   });
+  // Presets that arrive later may hold the colour of the edited record.
+  useEffect(() => {
+    if (lampState.colorId || lampState.temperatureId || lampState.sceneId) return;
+    const { colorId, temperatureId } = generateLampInitialState(location, params, colors, temperatures);
+    if (colorId) lampDispatch(lampActions.setColorId(colorId));
+    else if (temperatureId) lampDispatch(lampActions.setTemperatureId(temperatureId));
+  }, [colors, temperatures]);
   return {
     lampState,
     lampDispatch,
