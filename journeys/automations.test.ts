@@ -1,53 +1,134 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { type AppUnderTest, type OpenPhone, startAppUnderTest } from './appUnderTest.ts';
 import { logIn } from './logIn.ts';
 
+const DAY = 24 * 3_600_000;
+
 let app: AppUnderTest;
-let page: Page;
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
+let phone: OpenPhone;
+/** Knows no position. */
+let other: OpenPhone;
+
+const button = ({ page }: OpenPhone, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).last();
+const toggle = ({ page }: OpenPhone, name: string) => page.getByRole('switch', { name, exact: true });
+const openAutomations = ({ page }: OpenPhone) =>
+  page.getByRole('tab', { name: 'Automation Service' }).click();
+const alert = ({ page }: OpenPhone) =>
+  page.getByRole('alertdialog', { name: 'Automation service error occured' });
+const device = (name: string) => app.home.device(name);
+const inCloud = () => app.home.cloud.data.value.accounts[0]!.settings.automations;
 
 beforeAll(async () => {
   app = await startAppUnderTest();
-  ({ page } = await app.openPhone());
-  await logIn(page, app.home.cloud.demoAccount);
-  await page.getByRole('tab', { name: 'Automation Service' }).click();
+  phone = await app.openPhone();
+  other = await app.openPhone({ phone: { locationPermission: 'denied' } });
+  for (const each of [phone, other]) {
+    await logIn(each.page, app.home.cloud.demoAccount);
+    await openAutomations(each);
+  }
 });
 afterAll(() => app.close());
 
+async function pick(page: Page, ...names: string[]) {
+  await page
+    .getByRole('button', { name: /^Devices/ })
+    .last()
+    .click();
+  for (const name of names) await page.getByRole('checkbox', { name, exact: true }).last().click();
+  await button(phone, 'Select').click();
+}
+
+it('the sun of one home stays there when a phone without a position renames the trigger', async () => {
+  device('Sofa lamp').change({ status: 'off' });
+  await button(phone, 'Create automation').click();
+  await phone.page.getByRole('textbox').last().fill('Dusk');
+  await button(phone, 'Add new trigger').click();
+  await button(phone, 'Sun').click();
+  await phone.page.getByRole('switch', { name: 'Every day' }).last().click();
+  for (const name of ['After', 'Sunset']) await phone.page.getByRole('checkbox', { name }).click();
+  await button(phone, 'Save trigger').click();
+  await button(phone, 'Add new action').click();
+  await pick(phone.page, 'Sofa lamp');
+  await button(phone, 'Save action').click();
+  await button(phone, 'Save automation').click();
+
+  await button(other, 'Dusk').click();
+  await other.page.getByRole('button', { name: /^Triggers 1/ }).click();
+  await other.page.getByRole('textbox').last().fill('Lights on');
+  await button(other, 'Save trigger').click();
+  await button(other, 'Save automation').click();
+  await expect
+    .poll(inCloud)
+    .toMatchObject([{ triggers: [{ name: 'Lights on', sun: { latitude: 52.52, longitude: 13.405 } }] }]);
+  app.home.clock.advance(DAY);
+  await expect.poll(() => device('Sofa lamp').state.status).toBe('on');
+});
+
 it('one device sets others going, and a second automation with that trigger is refused', async () => {
-  const [kitchen, bedside, vacuum] = ['Kitchen lamp', 'Bedside lamp', 'Robot vacuum'].map((name) =>
-    app.home.device(name),
-  );
+  await other.page.goto('about:blank');
+  const [kitchen, bedside, vacuum] = ['Kitchen lamp', 'Bedside lamp', 'Robot vacuum'].map(device);
   for (const lamp of [kitchen, bedside]) lamp!.change({ status: 'off' });
-  const pick = async (...names: string[]) => {
-    await button(/^Devices/).click();
-    for (const name of names) await page.getByRole('checkbox', { name, exact: true }).last().click();
-    await button('Select').click();
-  };
   const addTrigger = async () => {
-    await button('Create automation').click();
-    await button('Add new trigger').click();
-    await button('Device').click();
-    await pick('Kitchen lamp');
-    await button('Save trigger').click();
-    await button('Add new action').click();
+    await button(phone, 'Add').click();
+    await button(phone, 'Create automation').click();
+    await button(phone, 'Add new trigger').click();
+    await button(phone, 'Device').click();
+    await pick(phone.page, 'Kitchen lamp');
+    await button(phone, 'Save trigger').click();
+    await button(phone, 'Add new action').click();
   };
-  await page.getByRole('tab', { name: 'Automation', exact: true }).click();
   await addTrigger();
-  await pick('Bedside lamp', 'Robot vacuum');
-  await page.getByRole('switch', { name: /Start/ }).last().click();
-  await button('Save action').click();
-  await button('Save automation').click();
-  await button('Automation 1').waitFor();
+  await pick(phone.page, 'Bedside lamp', 'Robot vacuum');
+  await phone.page.getByRole('switch', { name: /Start/ }).last().click();
+  await button(phone, 'Save action').click();
+  await button(phone, 'Save automation').click();
+  await button(phone, 'Automation 2').waitFor();
   kitchen!.change({ status: 'on' });
   await expect.poll(() => [bedside!.state.status, vacuum!.state.cleaning]).toEqual(['on', 'on']);
 
-  await button('Add').click();
   await addTrigger();
-  await pick('Bedside lamp');
-  await button('Save action').click();
-  await button('Save automation').click();
-  await page.getByText('Duplicate trigger').waitFor();
-  expect(app.home.cloud.data.value.accounts[0]!.settings.automations).toHaveLength(1);
+  await pick(phone.page, 'Bedside lamp');
+  await button(phone, 'Save action').click();
+  await button(phone, 'Save automation').click();
+  await phone.page.getByText('Duplicate trigger').waitFor();
+  expect(inCloud()).toHaveLength(2);
+  await button(phone, 'OK').click();
+  await button(phone, 'close').click();
+});
+
+it('two switches at once both count, and both go back when the cloud refuses them', async () => {
+  const { faults } = app.home.cloud;
+  const both = toggle(phone, 'Dusk').or(toggle(phone, 'Automation 2'));
+  const switchBoth = () =>
+    both.evaluateAll((switches) => {
+      for (const each of switches) (each as HTMLElement).click();
+    });
+  const areOn = () => both.evaluateAll((switches) => switches.map((each) => each.ariaChecked));
+  faults.add({ what: 'POST /automation-service', delay: 1000 });
+  await switchBoth();
+  await expect.poll(() => inCloud().map(({ isEnabled }) => isEnabled)).toEqual([false, false]);
+  expect(await areOn()).toEqual(['false', 'false']);
+
+  faults.clear();
+  faults.add({ what: 'POST /automation-service', status: 500 });
+  await switchBoth();
+  for (const _ of inCloud()) {
+    await alert(phone).waitFor();
+    await button(phone, 'OK').click();
+  }
+  await expect.poll(areOn).toEqual(['false', 'false']);
+  faults.clear();
+});
+
+it('a phone that could not hear of an automation does not remove it with a change of its own', async () => {
+  const { faults } = app.home.cloud;
+  faults.add({ what: 'GET /settings', status: 500 });
+  await other.page.goto(other.phone.url);
+  await openAutomations(other);
+  await toggle(other, 'Dusk').click();
+  await alert(other).waitFor();
+  expect(inCloud().map(({ name }) => name)).toEqual(['Dusk', 'Automation 2']);
+  faults.clear();
 });
