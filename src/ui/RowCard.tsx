@@ -1,15 +1,23 @@
+import type { ReactNode } from 'react';
 import { Box } from './Box';
 import { ListItem, type ListItemProps } from './ListItem';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
+interface RowCardProps {
+  rows: readonly ListItemProps[];
+  /** What belongs to the last row stands below it. */
+  children?: ReactNode;
+}
+
 /** Rows on one card, with a line between them. */
-export function RowCard({ rows }: { rows: readonly ListItemProps[] }) {
+export function RowCard({ rows, children }: RowCardProps) {
   const [styles] = useTheme(sheet);
   return (
     <Box style={styles.card}>
       {rows.map((row, index) => (
         <ListItem key={index} divider={index < rows.length - 1} {...row} style={[styles.row, row.style]} />
       ))}
+      {children}
     </Box>
   );
 }

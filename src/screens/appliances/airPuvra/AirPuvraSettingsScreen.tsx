@@ -20,10 +20,9 @@ import { dispatch } from '#/core/store/storeAccess';
 import { convertMinuteToHours } from '#/core/time';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
 import { LockIcon, UnLockIcon } from '#/icons';
-import { Box } from '#/ui/Box';
 import { ControlName } from '#/ui/controlName';
 import { Label } from '#/ui/Label';
-import { ListItem, type ListItemProps } from '#/ui/ListItem';
+import type { ListItemProps } from '#/ui/ListItem';
 import { TimerPickerModal } from '#/ui/pickers/TimerPickerModal';
 import { RowCard } from '#/ui/RowCard';
 import { Toggle } from '#/ui/Toggle';
@@ -46,6 +45,7 @@ export function AirPuvraSettingsScreen() {
     t('air_puvra:enable_ionization'),
   );
   const keyTone = useSwitchRow(localDeviceId, AIR_PUVRA_KEY_TONE_TRAIT_ID, t('air_puvra:key_tone'));
+  const panel = useSwitchRow(localDeviceId, AIR_PUVRA_PANEL_SWITCH_TRAIT_ID, t('air_puvra:led_light_panel'));
   return (
     <SettingsLayout name={device.name}>
       <Section title={t('common:general')}>
@@ -54,8 +54,9 @@ export function AirPuvraSettingsScreen() {
         />
       </Section>
       <Section title={t('air_puvra:light_controls')}>
-        <RowCard rows={[useSeparateLightRow(device), ...musicSync]} />
-        <PanelLight localDeviceId={localDeviceId} />
+        <RowCard rows={[useSeparateLightRow(device), ...musicSync, panel]}>
+          <PanelLight localDeviceId={localDeviceId} />
+        </RowCard>
       </Section>
       <Section title={t('air_puvra:timer_and_filter')}>
         <TimerAndFilter entity={entity} />
@@ -123,7 +124,6 @@ function useSeparateLightRow({ localDeviceId, separateDeviceEnabled = false }: D
 function PanelLight({ localDeviceId }: { localDeviceId: string }) {
   const { t } = useTranslation();
   const [styles, { brightness, brightnessOff }] = useTheme(sheet);
-  const panel = useSwitchRow(localDeviceId, AIR_PUVRA_PANEL_SWITCH_TRAIT_ID, t('air_puvra:led_light_panel'));
   const [isLit] = useDeviceState<number>(localDeviceId, AIR_PUVRA_PANEL_SWITCH_TRAIT_ID, 0);
   const [light, setLight] = useDeviceState<number>(localDeviceId, AIR_PUVRA_PANEL_BRIGHTNESS_TRAIT_ID, 0);
   const [sleepLight, setSleepLight] = useDeviceState<number | undefined>(
@@ -137,9 +137,8 @@ function PanelLight({ localDeviceId }: { localDeviceId: string }) {
     sliderColors: { knob, knobBorder: knob },
   };
   return (
-    <Box style={styles.panel}>
-      <ListItem {...panel} style={styles.panelRow} />
-      <ControlName value={panel.label}>
+    <View style={styles.panel}>
+      <ControlName value={t('air_puvra:led_light_panel')}>
         <BrightnessComponent {...look} value={light} onChange={setLight} />
       </ControlName>
       {typeof sleepLight === 'number' && (
@@ -148,7 +147,7 @@ function PanelLight({ localDeviceId }: { localDeviceId: string }) {
           <BrightnessComponent {...look} min={0} value={sleepLight} onChange={setSleepLight} />
         </ControlName>
       )}
-    </Box>
+    </View>
   );
 }
 
@@ -191,7 +190,6 @@ function TimerAndFilter({ entity }: { entity: DeviceRecord }) {
 const sheet = createThemedStyles(({ size }) => ({
   section: { gap: size.s },
   marked: { flexDirection: 'row', alignItems: 'center', gap: size.s },
-  panel: { flexDirection: 'column', gap: size.m },
-  panelRow: { padding: 0 },
+  panel: { gap: size.m, paddingHorizontal: size.l, paddingBottom: size.l },
   caption: { marginTop: size.s },
 }));

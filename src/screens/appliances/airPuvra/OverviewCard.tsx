@@ -14,7 +14,7 @@ interface OverviewCardProps {
 
 /** How purifiers run, before a slow light in the colour of the air. */
 export function OverviewCard({ level, isSingle, children }: OverviewCardProps) {
-  const [styles] = useTheme(sheet);
+  const [styles, , { isDark }] = useTheme(sheet);
   const isDebug = useDebugStore((store) => store.isDebug);
   const height = isSingle && isDebug ? 88 : 78;
   return (
@@ -22,7 +22,7 @@ export function OverviewCard({ level, isSingle, children }: OverviewCardProps) {
       <AnimationView
         source={getAirQualityLevel(level).overview}
         speed={0.1}
-        style={[styles.light, { height }]}
+        style={[styles.light, isDark && styles.dimmed, { height }]}
       />
       {children}
     </Box>
@@ -32,4 +32,6 @@ export function OverviewCard({ level, isSingle, children }: OverviewCardProps) {
 const sheet = createThemedStyles(() => ({
   card: { flexDirection: 'column', padding: 0, overflow: 'hidden' },
   light: { position: 'absolute', top: 0, left: 0, right: 0, width: '100%' },
+  // Dark themes write in white, which full light would swallow.
+  dimmed: { opacity: 0.45 },
 }));

@@ -93,8 +93,8 @@ function Panel(props: PanelProps) {
         <Label text={title} numberOfLines={1} />
         {scenario ? (
           <ScenarioTimeDisplay
+            key={scenario.id}
             scenario={scenario}
-            isActive
             suffix={` ${t('air_puvra:remaining')}`}
             style={styles.line}
             onComplete={() => setTimeout(askForState, AFTER_THE_END)}

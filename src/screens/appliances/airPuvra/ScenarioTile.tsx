@@ -1,10 +1,11 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { useCommandState } from '#/control/deviceStateContext';
 import { useDeviceStateSelector } from '#/control/useDeviceState';
+import { warnS } from '#/core/logging/log';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { hasScreen } from '#/core/navigation/screenNames';
@@ -41,15 +42,31 @@ interface ScenarioTileProps extends Omit<ScenarioRowProps, 'player'> {
 /** After the end of a scenario a purifier needs a moment before it tells how it goes on. */
 export const AFTER_THE_END = 3000;
 
-/** A scenario's end time is kept with it, so that every screen and phone counts down to the same moment. */
+const runsSomewhere = ({ id }: Effect) =>
+  Object.values(useDeviceStateStore.getState().deviceState).some(
+    ({ status, active_scene }) => status === DevicePowerStatus.ON && String(active_scene) === String(id),
+  );
+
+/**
+ * A scenario's end time is kept with it, so that every screen and phone counts down to the same moment.
+ * All purifiers share it: their last start sets it, and it stays while one of them still runs the scenario.
+ */
 function useStoredEnd(scenario: Effect, isActive: boolean): void {
   const { addUpdateEffectsWithoutThirdParty } = useApi();
+  const wasActive = useRef(isActive);
   useEffect(() => {
-    if (isActive === Boolean(scenario.running_until)) return;
     const { id, duration = 0 } = scenario;
+    const hasStarted = isActive && !wasActive.current;
+    wasActive.current = isActive;
+    const isEndRight = scenario.running_until
+      ? !hasStarted && (isActive || runsSomewhere(scenario))
+      : !isActive;
+    if (isEndRight) return;
     const running_until = isActive ? getCurrentTimestamp() + duration * 60 : 0;
     dispatch(effectActions.updateEffect({ id, running_until }));
-    void addUpdateEffectsWithoutThirdParty([{ ...scenario, running_until }]);
+    addUpdateEffectsWithoutThirdParty([{ ...scenario, running_until }]).catch((error) =>
+      warnS('useStoredEnd', 'Other phones have not heard of the end', error),
+    );
   }, [isActive]);
 }
 
@@ -83,7 +100,7 @@ export function ScenarioTile(props: ScenarioTileProps) {
       {/* Over the row: a control must not lie inside another one. */}
       <View style={[styles.pill, isActive && styles.running]}>
         {isActive ? (
-          <ScenarioTimeDisplay scenario={scenario} isActive onComplete={onComplete} />
+          <ScenarioTimeDisplay scenario={scenario} onComplete={onComplete} />
         ) : (
           <Label text={`${scenario.duration ?? 0} min.`} style={styles.length} />
         )}

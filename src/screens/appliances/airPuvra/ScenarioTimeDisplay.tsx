@@ -1,4 +1,4 @@
-import { useEffect, useReducer, useRef } from 'react';
+import { useEffect, useReducer, useRef, useState } from 'react';
 import type { StyleProp, TextStyle } from 'react-native';
 import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
@@ -7,8 +7,8 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
 
 interface ScenarioTimeDisplayProps {
+  /** One that runs. */
   scenario: Effect;
-  isActive: boolean;
   /** Behind the time. */
   suffix?: string;
   style?: StyleProp<TextStyle>;
@@ -16,26 +16,26 @@ interface ScenarioTimeDisplayProps {
   onComplete?(): void;
 }
 
-const getSecondsLeft = ({ running_until, duration = 0 }: Effect) =>
-  running_until ? Math.max(0, running_until - getCurrentTimestamp()) : duration * 60;
-
 const twoDigits = (number: number) => String(number).padStart(2, '0');
 
 /** Counts a scenario down; each second redraws nothing but this text. */
-export function ScenarioTimeDisplay(props: ScenarioTimeDisplayProps) {
-  const { scenario, isActive, suffix = '', style, onComplete } = props;
+export function ScenarioTimeDisplay({ scenario, suffix = '', style, onComplete }: ScenarioTimeDisplayProps) {
   const [styles] = useTheme(sheet);
   const [, redraw] = useReducer((count: number) => count + 1, 0);
-  const until = scenario.running_until;
-  const left = getSecondsLeft(scenario);
-  const isRunning = isActive && Boolean(until);
-  const isOver = isRunning && left === 0;
+  const { running_until, duration = 0 } = scenario;
+  // A routine or the purifier itself may have started it: nobody has stored an end then.
+  const [firstShown] = useState(getCurrentTimestamp);
+  const until = running_until || firstShown + duration * 60;
+  const left = Math.max(0, until - getCurrentTimestamp());
+  const isCounting = left > 0;
+  // A scenario without a length goes on until it is stopped.
+  const isOver = !isCounting && duration > 0;
 
   useEffect(() => {
-    if (!isRunning || isOver) return;
+    if (!isCounting) return;
     const timer = setInterval(redraw, 1000);
     return () => clearInterval(timer);
-  }, [isRunning, isOver, until]);
+  }, [isCounting, until]);
 
   const complete = useRef(onComplete);
   complete.current = onComplete;
@@ -47,6 +47,6 @@ export function ScenarioTimeDisplay(props: ScenarioTimeDisplayProps) {
   return <Label text={`${time}${suffix}`} style={[styles.time, style]} />;
 }
 
-const sheet = createThemedStyles(({ button }) => ({
-  time: { ...ibmWeights.semibold, color: button.text, fontVariant: ['tabular-nums'] },
+const sheet = createThemedStyles(({ text }) => ({
+  time: { ...ibmWeights.semibold, color: text, fontVariant: ['tabular-nums'] },
 }));

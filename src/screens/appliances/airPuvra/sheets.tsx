@@ -52,7 +52,7 @@ export function AirPuvraOperationGuideActionSheet({
   ...sheet
 }: SheetProps<GuidePayload | undefined>) {
   const { t } = useTranslation();
-  const [styles, { primary }] = useTheme(styleSheet);
+  const [styles] = useTheme(styleSheet);
   const title = t('common:note', { exclamation: '' });
   const approve = () => {
     onClose();
@@ -61,7 +61,7 @@ export function AirPuvraOperationGuideActionSheet({
   return (
     <Note {...sheet} onClose={approve} title={title}>
       <Label text={title} style={styles.title} />
-      <SpanFormatter center data={t('air_puvra:note_text')} spanStyle={[styles.span, { color: primary }]} />
+      <SpanFormatter center data={t('air_puvra:note_text')} spanStyle={styles.marked} />
       <Button text={t('common:understood')} onPress={approve} />
     </Note>
   );
@@ -87,11 +87,12 @@ export function LoyaltyProgramActionSheet({ onClose, ...sheet }: SheetProps<unde
   );
 }
 
-const styleSheet = createThemedStyles(({ text, size }) => ({
+const styleSheet = createThemedStyles(({ text, primary, button, size }) => ({
   content: { gap: size.l, paddingBottom: size.xl },
   close: { alignSelf: 'flex-end' },
   title: { ...Fonts.titleLarge, color: text, textAlign: 'center' },
-  span: Fonts.label,
+  // As with a marker pen: on a light card nobody could read letters in this colour.
+  marked: { ...Fonts.label, color: button.text, backgroundColor: primary },
   picture: { alignSelf: 'center', width: 240, height: 240 },
   link: { alignSelf: 'center' },
 }));

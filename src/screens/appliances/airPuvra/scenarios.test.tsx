@@ -1,0 +1,96 @@
+import { Profiler, type ReactNode } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { ProductIds } from '#/core/productIds';
+import { airPuvraScenarios, getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
+import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
+import { AirPuvraProvider } from '../airPuvraContext';
+import { AirPuvraPowerPanel } from './PowerPanel';
+import { AirPuvraScenarioControl } from './ScenarioTile';
+import { ScenesTab } from './ScenesTab';
+import { useScenarioPlayer } from './useScenarioPlayer';
+
+vi.mock('#/communication/cloud/socket/socket');
+vi.mock('#/communication/cloud/api/ApiProvider', () => {
+  const api = { addUpdateEffectsWithoutThirdParty: async () => {} };
+  return { useApi: () => api };
+});
+
+const BABY = 204;
+const running = { status: 'on', mode: 'scenario', active_scene: `${BABY}`, aqi: 0, aqi_num: 12 };
+
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  home = openTestControls();
+  home.store.dispatch(effectActions.setEffects(airPuvraScenarios));
+  for (const id of ['one', 'two']) home.addDevice(id, running, { productId: ProductIds.AIR_PUVRA });
+});
+
+const end = () => getEffectById(BABY)(home.store.getState())?.running_until;
+const setEnd = (running_until: number) =>
+  home.store.dispatch(effectActions.updateEffect({ id: BABY, running_until }));
+
+/** Counts the drawings of its children, by name. */
+const drawn: Record<string, number> = {};
+const Counted = ({ name, children }: { name: string; children: ReactNode }) => (
+  <Profiler id={name} onRender={() => (drawn[name] = (drawn[name] ?? 0) + 1)}>
+    {children}
+  </Profiler>
+);
+
+function Scenes({ localDeviceId }: { localDeviceId: string }) {
+  const player = useScenarioPlayer(localDeviceId);
+  return (
+    <ScenesTab
+      row={(scenario) => (
+        <Counted key={scenario.id} name={scenario.label}>
+          <AirPuvraScenarioControl {...{ localDeviceId, scenario, player }} />
+        </Counted>
+      )}
+    />
+  );
+}
+
+const Panel = ({ localDeviceId }: { localDeviceId: string }) => (
+  <AirPuvraProvider entity={{ ...home.store.getState().devices[localDeviceId]!, localDeviceId }}>
+    <AirPuvraPowerPanel />
+  </AirPuvraProvider>
+);
+
+test('each second of a countdown redraws its own row and panel, and no other row', async () => {
+  setEnd(getCurrentTimestamp() + 600);
+  home.show(
+    <>
+      <Counted name="panel">
+        <Panel localDeviceId="one" />
+      </Counted>
+      <Scenes localDeviceId="one" />
+    </>,
+  );
+  await expect.element(page.getByText(/^09:5\d min\.$/)).toBeVisible();
+  for (const name of Object.keys(drawn)) drawn[name] = 0;
+  await expect.poll(() => Math.min(drawn.baby!, drawn.panel!), { timeout: 5000 }).toBeGreaterThanOrEqual(2);
+  const { baby, panel, ...others } = drawn;
+  expect(Math.max(baby!, panel!)).toBeLessThanOrEqual(3);
+  expect(Object.entries(others)).toHaveLength(5);
+  expect(Object.values(others)).toEqual([0, 0, 0, 0, 0]);
+});
+
+test('a scenario that a routine has started counts down too', async () => {
+  home.show(<Panel localDeviceId="one" />);
+  await expect.element(page.getByText(/^59:5\d min\. remaining$/)).toBeVisible();
+});
+
+test('the end of a scenario stays while another purifier runs it, and a new start sets it anew', async () => {
+  const soon = getCurrentTimestamp() + 600;
+  setEnd(soon);
+  home.report('two', { mode: 'general', active_scene: '' });
+  home.show(<Scenes localDeviceId="two" />);
+  await expect.element(page.getByText('60 min.').first()).toBeVisible();
+  expect(end()).toBe(soon);
+  home.report('two', running);
+  await expect.poll(end).toBeGreaterThan(soon + 2900);
+  for (const id of ['one', 'two']) home.report(id, { mode: 'general', active_scene: '' });
+  await expect.poll(end).toBe(0);
+});
