@@ -3,54 +3,148 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
 import { logIn } from './logIn.ts';
 
-const DAY = 24 * 3_600_000;
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
 
 let app: AppUnderTest;
 let page: Page;
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
+const buttonOn = (screen: Page, name: string | RegExp) =>
+  screen.getByRole('button', { name, exact: true }).last();
+const button = (name: string | RegExp) => buttonOn(page, name);
 const device = (name: string) => app.home.device(name);
 
 beforeAll(async () => {
   app = await startAppUnderTest();
-  ({ page } = await app.openPhone());
+  // Five and a half hours ahead of UTC, the whole year.
+  ({ page } = await app.openPhone({ browser: { timezoneId: 'Asia/Kolkata' } }));
   await logIn(page, app.home.cloud.demoAccount);
   await page.getByRole('tab', { name: 'Automation Service' }).click();
 });
 afterAll(() => app.close());
 
-async function addTask(...devices: string[]) {
+async function addTask(devices: string[], choose?: () => Promise<void>) {
   await button('Add new task').click();
   await button(/^Devices/).click();
   for (const name of devices) await page.getByRole('checkbox', { name, exact: true }).last().click();
   await button('Select').click();
+  await choose?.();
   await button('Save task').click();
 }
 
-it('a routine switches its lamps on by itself, the next day too', async () => {
+async function setTime(row: RegExp, hour: string, minute: string) {
+  await button(row).click();
+  const wheels = page.getByRole('slider', { name: /^[hm]$/ });
+  for (const [index, text] of [hour, minute].entries()) {
+    await wheels.nth(index).getByText(text, { exact: true }).click();
+    await expect.poll(() => wheels.nth(index).getAttribute('aria-valuetext')).toBe(text);
+  }
+  await button('Save').click();
+}
+
+it('a routine runs by itself on lamps and vacuum, and leaves no room for a second one at its time', async () => {
+  const lamps = ['Kitchen lamp', 'Dining lamp'].map(device);
+  const vacuum = device('Robot vacuum');
   await page.getByRole('tab', { name: 'Routine' }).click();
   await button('Create routine').click();
   await page.getByRole('textbox').last().fill('Morning');
   for (const day of ['Mon', 'Tues', 'Wednes', 'Thurs', 'Fri', 'Satur', 'Sun'])
     await button(`${day}day`).click();
-  await addTask('Kitchen lamp', 'Dining lamp');
+  await setTime(/^Time/, '06', '30');
+  await addTask(['Kitchen lamp', 'Dining lamp']);
+  await addTask(['Robot vacuum'], async () => {
+    await page.getByRole('switch', { name: 'Start' }).click();
+    await page.getByRole('switch', { name: 'Dock' }).click();
+  });
+  await page.getByText('Dock: on').waitFor();
   await button('Save routine').click();
-  await page.getByText(/^Every day \d\d:\d\d$/).waitFor();
-  const lamps = ['Kitchen lamp', 'Dining lamp'].map(device);
-  for (const { journal } of lamps)
-    await journal.waitFor(({ body }) => (body as { action?: string }).action === 'put');
-  app.home.clock.advance(DAY);
-  await expect.poll(() => lamps.map(({ state }) => state.status)).toEqual(['on', 'on']);
+  await page.getByText('Every day 06:30').waitFor();
+  // The first generation and the vacuum keep UTC, the others the time of the home.
+  await expect
+    .poll(() => [...lamps, vacuum].map(({ slots }) => slots.map(({ id, commands }) => `${id} ${commands}`)))
+    .toEqual([
+      [expect.stringMatching(/^201 C 0 1 \* \* 0,1,2,3,4,5,6;/)],
+      [expect.stringMatching(/^201 C 30 6 \* \* \*;/)],
+      [expect.stringMatching(/^201 C 0 1 \* \* 0,1,2,3,4,5,6;/)],
+    ]);
+
+  await button('Add').click();
+  await button('Create routine').click();
+  await page.getByRole('textbox').last().fill('Breakfast');
+  await button('Monday').click();
+  await setTime(/^Time/, '06', '30');
+  await addTask(['Dining lamp']);
+  await button('Save routine').click();
+  await page.getByText(/^Only 1 routine task can be assigned/).waitFor();
+  await button('OK').click();
+  expect(await page.getByRole('textbox').last().inputValue()).toBe('Breakfast');
+  await setTime(/^Time/, '06', '31');
+  await button('Save routine').click();
+  await page.getByText('Mo 06:31').waitFor();
+
+  const { clock } = app.home;
+  for (const lamp of lamps) lamp.change({ status: 'off', brightness: { percentage: 10 } });
+  const untilDue = DAY + 60 * MINUTE - (clock.now() % DAY);
+  clock.advance(untilDue - 1000);
+  vacuum.change({ cleaning: 'on' });
+  clock.advance(2000);
+  expect(vacuum.state).toMatchObject({ cleaning: 'off', workingmode: 9 });
+  clock.advance(DAY);
+  expect(lamps.map(({ state }) => [state.status, state.brightness])).toEqual(
+    lamps.map(() => ['on', { percentage: 50 }]),
+  );
 });
 
-it('a timer that no lamp could take stays stopped, and says why', async () => {
+it('a timer runs on all its lamps or on none, whichever phone starts, edits or stops it', async () => {
+  const lamps = ['Sofa lamp', 'Bedside lamp'].map(device);
+  const slotsOf = () => lamps.map(({ slots }) => slots.map(({ id }) => id));
+  const expectSlots = (...ids: number[]) => expect.poll(slotsOf).toEqual([ids, ids]);
   await page.getByRole('tab', { name: 'Timer' }).click();
   await button('Create timer').click();
   await page.getByRole('textbox').last().fill('Eggs');
-  await addTask('Sofa lamp');
+  await setTime(/^Duration/, '00', '01');
+  await addTask(['Sofa lamp', 'Bedside lamp']);
   await button('Save timer').click();
-  await device('Sofa lamp').unplug();
-  await button('Start').click();
-  await page.getByText('Saving Timer Failed').waitFor();
-  await button('OK').click();
-  await button('Start').waitFor();
+
+  for (const lamp of lamps) lamp.change({ status: 'off' });
+  lamps[0]!.atHome.faults.add({ what: 'routine', status: 500, times: 1 });
+  const expectRefusal = async () => {
+    await button('Start').click();
+    await page.getByText('Saving Timer Failed').waitFor();
+    await button('OK').click();
+    await button('Start').waitFor();
+  };
+  await expectRefusal();
+  await expectSlots();
+  app.home.clock.advance(2 * MINUTE);
+  expect(lamps.map(({ state }) => state.status)).toEqual(['off', 'off']);
+
+  const { page: other } = await app.openPhone();
+  await other.clock.install();
+  await other.reload();
+  await logIn(other, app.home.cloud.demoAccount);
+  await other.getByRole('tab', { name: 'Automation Service' }).click();
+  await other.getByRole('tab', { name: 'Timer' }).click();
+
+  await button('Eggs').click();
+  await page.getByRole('textbox').last().fill('Soft eggs');
+  await buttonOn(other, 'Start').click();
+  await buttonOn(other, 'Stop').waitFor();
+  await expectSlots(1);
+  await button('Save timer').click();
+  await buttonOn(other, 'Soft eggs').waitFor();
+  await button('Stop').click();
+  await expectSlots();
+
+  await buttonOn(other, 'Start').click();
+  await expectSlots(1);
+  await buttonOn(other, 'Stop').waitFor();
+  app.home.clock.advance(MINUTE);
+  await other.clock.fastForward(MINUTE);
+  await buttonOn(other, 'Start').click();
+  await other.getByText(/^5[0-6] sec\.$/).waitFor();
+  await buttonOn(other, 'Stop').click();
+  await expectSlots();
+
+  for (const lamp of lamps) await lamp.unplug();
+  await expectRefusal();
 });

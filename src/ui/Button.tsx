@@ -100,11 +100,11 @@ function ButtonFace(props: ButtonProps) {
   }
 
   const sizeLook = size === 's' ? look.small : size === 'new' && look.chip;
-  // The usual red is hard to read on a dark screen.
-  const isBrightRed = red && outline && theme.isDark;
+  // Red and green are hard to read on dark cards; there only the border has them.
+  const isDarkOutline = outline && theme.isDark;
   const borders = [
     red && look.redBorder,
-    isBrightRed && look.brightRedBorder,
+    red && isDarkOutline && look.brightRedBorder,
     green && look.greenBorder,
     textColor && look.textBorder,
   ];
@@ -135,9 +135,8 @@ function ButtonFace(props: ButtonProps) {
     disabled && look.plainTitle,
     isIdleChip && look.textTitle,
     red && look.redTitle,
-    isBrightRed && look.brightRedTitle,
     green && look.greenTitle,
-    textColor && look.textTitle,
+    (textColor || ((red || green) && isDarkOutline)) && look.textTitle,
     red && !outline && look.whiteTitle,
     green && !outline && look.plainTitle,
     // The title keeps its room under the spinner, so the button doesn't change its width.
@@ -206,7 +205,6 @@ const sheet = createThemedStyles(
     plainTitle: { color: button.text },
     textTitle: { color: text },
     redTitle: { color: red },
-    brightRedTitle: { color: error },
     greenTitle: { color: green },
     whiteTitle: { color: white },
     iconBox: {

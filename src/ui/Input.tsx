@@ -129,7 +129,7 @@ const sheet = createThemedStyles(({ text, accent, red, size }) => ({
   field: { flex: 1, minWidth: 0, outlineWidth: 0, color: text },
   text: { ...Fonts.label, lineHeight: 22 },
   placeholder: Fonts.placeholder,
-  left: { textAlign: 'left', paddingLeft: 7 },
+  left: { textAlign: 'left', paddingHorizontal: 7 },
   center: { textAlign: 'center' },
   eye: { padding: 10, justifyContent: 'center' },
   error: { marginTop: 5, marginLeft: 15, fontSize: 12, textAlign: 'left', color: accent },

@@ -5,11 +5,20 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 export function useClosing() {
   const navigation = useNavigation();
   const [isEditing, setIsEditing] = useState(false);
+  const isLeft = useRef(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  useEffect(() => {
+    isLeft.current = false;
+    return () => {
+      isLeft.current = true;
+      clearTimeout(timer.current);
+    };
+  }, []);
 
   const closeAfter = useCallback(
     (milliseconds: number) => {
+      // Whoever has left may be in another form by now.
+      if (isLeft.current) return;
       const close = () => navigation.dispatch(StackActions.popToTop());
       if (milliseconds === 0) return close();
       setIsEditing(true);

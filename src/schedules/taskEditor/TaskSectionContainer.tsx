@@ -53,7 +53,7 @@ interface TaskChoiceProps {
 
 /** Leads to a screen of choices, and takes the choice back. */
 export function TaskChoice({ label, chosen, onPress, onClear }: TaskChoiceProps) {
-  const [styles, { disabled, red, card }] = useTheme(sheet);
+  const [styles, { disabled, red, white }] = useTheme(sheet);
   const isChosen = chosen !== undefined;
   return (
     <View>
@@ -72,7 +72,7 @@ export function TaskChoice({ label, chosen, onPress, onClear }: TaskChoiceProps)
         // Beside the row, since a button must not lie inside another one.
         <View style={styles.clear}>
           <Touchable accessibilityLabel={`delete ${chosen}`} onPress={onClear} reach={8}>
-            <UtilClose size={28} iconColor={red} backgroundColor={card} />
+            <UtilClose size={24} iconColor={white} backgroundColor={red} />
           </Touchable>
         </View>
       )}

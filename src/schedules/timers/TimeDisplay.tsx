@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { StyleSheet } from 'react-native';
 import type { Timer } from '#/devices/schedules/timersSlice';
-import { Paragraph } from '#/ui/Paragraph';
+import { Label } from '#/ui/Label';
 import { endTimer } from './runTimer';
 
 const TICK_MS = 100;
@@ -33,5 +34,8 @@ export function TimeDisplay({ timer: { id, duration, runningUntil } }: { timer: 
     minutes > 0 && t('timer:relative_time:minutes', { minutes }),
     (seconds > 0 || minutes === 0) && t('timer:relative_time:seconds', { seconds }),
   ];
-  return <Paragraph secondary text={parts.filter(Boolean).join(', ')} />;
+  return <Label small text={parts.filter(Boolean).join(', ')} numberOfLines={1} style={styles.time} />;
 }
+
+// Digits of one width: the text stands still while it counts.
+const styles = StyleSheet.create({ time: { fontVariant: ['tabular-nums'] } });

@@ -8,10 +8,16 @@ import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { ScheduleRow } from '../ScheduleRow';
 import { EditTimerScreen } from './EditTimerScreen';
+import { MS_FOR_A_DEVICE } from './TimerItem';
 import { TimersScreen } from './TimersScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
+vi.mock('../ScheduleRow', async (load) => {
+  const { ScheduleRow } = await load<typeof import('../ScheduleRow')>();
+  return { ScheduleRow: vi.fn(ScheduleRow) };
+});
 
 const screens = { [Route.TIMERS]: TimersScreen, [ModalRoute.EDIT_TIMER]: EditTimerScreen };
 const tea: Timer = {
@@ -57,6 +63,16 @@ test('a started timer names the devices that took it, and a stop keeps those out
   expect(stored()?.savedDevices).toEqual(['away']);
 });
 
+test('while a timer counts, its time alone is drawn anew', async () => {
+  put({ runningUntil: Date.now() + 65_000 });
+  put({ id: 2 });
+  await expect.element(page.getByText('1 min., 4 sec.')).toBeVisible();
+  const rowsDrawn = vi.mocked(ScheduleRow).mock.calls.length;
+  expect(rowsDrawn).toBeGreaterThan(0);
+  await expect.element(page.getByText('1 min., 2 sec.'), { timeout: 4000 }).toBeVisible();
+  expect(ScheduleRow).toHaveBeenCalledTimes(rowsDrawn);
+});
+
 test.each([
   ['Not reachable', async () => []],
   [/^Some of the devices in this timer/, async () => Promise.reject('No routine slots left')],
@@ -100,7 +116,7 @@ test('an edit leaves a timer running that was started since the form was opened'
   await expect.poll(stored).toMatchObject({ name: 'Coffee', ...running });
 });
 
-test('a running timer is removed once its devices have answered, even if the user has left', async () => {
+test('a running timer goes once its devices have answered, and leaves a user alone who is elsewhere', async () => {
   put({ runningUntil: Date.now() + 60_000, savedDevices: ['lamp'] });
   let answer = () => {};
   const deletion = new Promise<void>((resolve) => {
@@ -111,7 +127,12 @@ test('a running timer is removed once its devices have answered, even if the use
   await userEvent.click(button('Remove'));
   await userEvent.click(button('Yes'));
   navigationRef.goBack();
+  await expect.element(button('Save timer')).not.toBeInTheDocument();
+  put({ id: 2 });
+  navigate(ModalRoute.EDIT_TIMER, { timerId: 2, deviceCount: 1 });
   expect(stored()).toBeDefined();
   answer();
   await expect.poll(stored).toBeUndefined();
+  await new Promise((resolve) => setTimeout(resolve, 2 * MS_FOR_A_DEVICE));
+  expect(navigationRef.getCurrentRoute()?.name).toBe(ModalRoute.EDIT_TIMER);
 });
