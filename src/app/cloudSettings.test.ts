@@ -147,6 +147,20 @@ it.each<[string, (phone: Phone) => unknown]>([
   await eventually(() => expect(one.rooms()).toContain('Cellar'));
 });
 
+it('takes no default of its own for a choice of the user', async () => {
+  const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  const { localDeviceId } = one.devices()[0]!;
+  const fadeOn = (phone: Phone) => phone.store.getState().devices[localDeviceId]?.fade;
+  // A tile gives a lamp that has no fade yet the first one.
+  const { updateDeviceWithoutSync, updateDevice } = one.deviceActions;
+  other.store.dispatch(updateDeviceWithoutSync({ localDeviceId, fade: { in: 0, out: 0 } }));
+  one.store.dispatch(updateDevice({ localDeviceId, fade: { in: 2000, out: 0 } }));
+  await eventually(() => expect(fadeOn(other)).toEqual({ in: 2000, out: 0 }));
+  other.addRoom('Attic');
+  await eventually(() => expect(savedRooms()).toContain('Attic'));
+  expect(fadeOn(one)).toEqual({ in: 2000, out: 0 });
+});
+
 it('opens the live channel again after the cloud has closed it', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   cloud.io.disconnectSockets();

@@ -49,11 +49,9 @@ export const publishedAtOnce: readonly string[] = [
 ].map(({ type }) => type);
 
 /** Changes that travel with the next ones: until then they must survive what comes from the cloud. */
-const savedLater: readonly string[] = [
-  deviceActions.updateDeviceWithoutSync,
-  deviceActions.setDeviceState,
-  roomActions.setDevicesOfRoom,
-].map(({ type }) => type);
+const savedLater: readonly string[] = [deviceActions.setDeviceState, roomActions.setDevicesOfRoom].map(
+  ({ type }) => type,
+);
 
 export const ownChangeTypes: ReadonlySet<string> = new Set([
   ...savedAtOnce,
