@@ -36,7 +36,7 @@ async function find(model: string) {
   await heading('Connection mode');
   await press('Next');
   await heading('Device found');
-  await page.getByText(model, { exact: true }).waitFor();
+  await page.getByText(model, { exact: true }).first().waitFor();
   await press('Connect device');
   await page.getByPlaceholder('Wi-Fi password').waitFor();
 }
@@ -80,11 +80,19 @@ it('binds the scanned filter to a new purifier, and nothing that only looks like
   await press('Next');
   await page.getByRole('alertdialog').getByRole('button').last().click();
   await press('Next');
+  const { journal } = app.home.cloud;
+  journal.clear();
   await scan('https://tovra.example/c/../settings');
   await heading('Filter not');
   await press('Try again');
   await scan('https://tovra.example/c/F10002-7K2M');
   await page.getByText('Filter recognized').waitFor();
+  const asked = journal.list().map(({ what }) => what);
+  expect(asked.filter((what) => /^POST (?!\/settings$)/.test(what))).toEqual([
+    'POST /c/..%2Fsettings',
+    'POST /c/F10002-7K2M',
+    'POST /qr-code-devices',
+  ]);
   for (let step = 0; step < 3; step++) await press('Next');
   await finish();
   await press('Got it');
@@ -96,20 +104,56 @@ it('binds the scanned filter to a new purifier, and nothing that only looks like
 });
 
 it('keeps one tile for a lamp that is set up again while its old deletion is late', async () => {
-  app.home.cloud.faults.add({ what: 'DELETE /device/*', delay: 8000, times: 1 });
+  const { faults, journal } = app.home.cloud;
+  faults.add({ what: 'DELETE /device/*', delay: 8000, times: 1 });
   const sofa = app.home.device('Sofa lamp');
   await sofa.reset();
   await find('TR-E27C');
   await goHome();
   await finish();
-  await page.waitForTimeout(8000); // by now the old deletion has been carried out
+  const deletion = await journal.waitFor(({ what }) => what.startsWith('DELETE /device/'));
+  const registration = await journal.waitFor(
+    ({ what, body }) => what === 'POST /device' && JSON.stringify(body).includes(sofa.deviceId),
+  );
+  expect(registration.at - deletion.at).toBeGreaterThanOrEqual(8000);
+
+  const tile = page.getByRole('switch', { name: /^Lamp \d|^Sofa lamp/ });
+  await page.getByRole('switch', { name: /^Lamp \d/ }).waitFor();
+  expect(await tile.count()).toBe(1);
+  // On mobile data only the cloud leads to it.
+  phone.setNetwork({ type: 'cellular', wifiName: null });
+  await sofa.journal.waitFor(({ via }) => via === 'cloud');
+  sofa.change({ status: 'off' });
+  await page.getByRole('switch', { name: /^Lamp \d/, checked: false, disabled: false }).click();
+  await vi.waitFor(() => expect(sofa.state.status).toBe('on'));
+  phone.setNetwork({ type: 'wifi', wifiName: 'Home' });
+  expect(errors).toEqual([]);
+});
+
+it('takes a LED strip home while the cloud is down, and tells the other phone later', async () => {
+  const other = await app.openPhone();
+  await logIn(other.page, app.home.cloud.demoAccount);
+  await other.page.getByRole('tab', { name: 'Devices' }).click();
+  const strip = await unpack('New strip', '@tovra.lighting.tr-vqmx5.rgbcw');
+  await find('Tovra Bandix Basic');
+  await app.home.cloud.unplug();
+  await goHome();
+  await heading('Length Detection');
+  await press('Next');
+  await finish();
+  expect(strip.journal.list('request').map(({ body }) => body)).toContainEqual(
+    expect.objectContaining({ length_detection: 1 }),
+  );
+  const tile = { name: 'Bandix Basic 2' };
+  strip.change({ status: 'off' });
+  await page.getByRole('switch', { ...tile, checked: false, disabled: false }).click();
+  await vi.waitFor(() => expect(strip.state.status).toBe('on'));
+
+  await app.home.cloud.plugIn();
+  await other.page.getByRole('switch', { ...tile, checked: true }).waitFor();
   await vi.waitFor(() =>
     expect(app.home.cloud.data.value.devices).toContainEqual(
-      expect.objectContaining({ deviceId: sofa.deviceId }),
+      expect.objectContaining({ deviceId: strip.deviceId }),
     ),
   );
-  sofa.change({ status: 'on' });
-  await page.getByRole('switch', { name: /^Lamp \d/, checked: true }).waitFor();
-  expect(await page.getByRole('switch', { name: /^Lamp \d|^Sofa lamp/ }).count()).toBe(1);
-  expect(errors).toEqual([]);
 });

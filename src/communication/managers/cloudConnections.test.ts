@@ -184,7 +184,7 @@ it('asks anew after the phone has changed its network, and gives up a link that 
   expect(getConnection('lamp')).toEqual({ localDeviceId: 'lamp', type: 'cloud', status: 'unreachable' });
 });
 
-it('registers devices that are connected and unknown to the cloud, again after a failure', async () => {
+it('registers devices that are connected and unknown to the cloud, and those that it missed once it is back', async () => {
   const { cloud } = home.managers;
   const stranger = home.addDevice('stranger', { cloudDeviceId: undefined });
   home.start();
@@ -196,10 +196,10 @@ it('registers devices that are connected and unknown to the cloud, again after a
   expect(idOf()).toBeUndefined();
   home.cloud.refusal = undefined;
   home.cloud.questions.length = 0;
-  await cloud.enableCloudConnectionOnAllDevices();
+  home.cloud.tellApp('connect');
   await pass();
   expect(idOf()).toBe('new-stranger');
-  expect(home.cloud.questions).toEqual(['POST /device']);
+  expect(home.cloud.questions.filter((question) => question === 'POST /device')).toHaveLength(1);
   expect(home.actions.filter(cloudDeviceIdUpdateSignal.match).map(({ payload }) => payload)).toEqual([
     { localDeviceId: 'stranger', cloudDeviceId: 'new-stranger' },
   ]);

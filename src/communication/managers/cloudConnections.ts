@@ -122,8 +122,21 @@ export function createCloudConnections(surroundings: Surroundings) {
   const enableCloudConnectionOnDevice = (device: DeviceRecord, debugId: string): void =>
     void register(device, debugId);
 
-  /** What the cloud said while the channel was down is lost: devices may have come, gone or changed. */
+  /** Registers the devices that are connected but unknown to the cloud. */
+  async function enableCloudConnectionOnAllDevices(): Promise<void> {
+    for (const { localDeviceId, client } of Object.values(getConnections())) {
+      const device = getDeviceById(localDeviceId)(getState());
+      if (!device || !client) continue;
+      enableCloudConnectionOnDevice(device, `enableCloudConnectionOnAllDevices ${crypto.randomUUID()}`);
+    }
+  }
+
+  /**
+   * What the cloud said while the channel was down is lost: devices may have come, gone or changed. And
+   * it may not know yet what was set up meanwhile.
+   */
   function catchUp(): void {
+    void enableCloudConnectionOnAllDevices();
     const cloudLinks = Object.values(getConnections()).filter(({ type }) => type === ConnectionType.cloud);
     for (const { client } of cloudLinks) void client?.ping();
     if (cloudLinks.length > 0) dispatch(repeatBroadcastSignal());
@@ -134,15 +147,7 @@ export function createCloudConnections(surroundings: Surroundings) {
     initCloudConnection,
     initiateCloudConnections,
     enableCloudConnectionOnDevice,
-
-    /** Registers the devices that are connected but unknown to the cloud. */
-    async enableCloudConnectionOnAllDevices(): Promise<void> {
-      for (const { localDeviceId, client } of Object.values(getConnections())) {
-        const device = getDeviceById(localDeviceId)(getState());
-        if (!device || !client) continue;
-        enableCloudConnectionOnDevice(device, `enableCloudConnectionOnAllDevices ${crypto.randomUUID()}`);
-      }
-    },
+    enableCloudConnectionOnAllDevices,
 
     start(): () => void {
       surroundings.channel.on('connect', catchUp);
