@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Animated, useWindowDimensions } from 'react-native';
+import { ActivityIndicator, Animated, useWindowDimensions, View } from 'react-native';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
 import { saveAutomation } from '#/control/saveAutomation';
 import { logS } from '#/core/logging/log';
@@ -8,6 +8,7 @@ import { clamp } from '#/core/numbers';
 import { describeFailure } from '#/core/requests/request';
 import { PreviewIcon, TrashIcon } from '#/icons';
 import { MenuEntry } from '#/ui/MenuEntry';
+import { useNativeDriver } from '#/ui/motion';
 import { Overlay } from '#/ui/Overlay';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { showAutomationFailure } from './showAutomationFailure';
@@ -32,19 +33,30 @@ export function AutomationMenu({ id, name, top, onClose }: AutomationMenuProps) 
   const { height } = useWindowDimensions();
   const { runAutomation } = useApi();
   const [aside] = useState(() => new Animated.Value(WIDTH));
-  useEffect(() => {
-    Animated.timing(aside, { toValue: 0, duration: 200, useNativeDriver: false }).start();
-  }, [aside]);
+  const slideTo = (toValue: number) => Animated.timing(aside, { toValue, duration: 200, useNativeDriver });
+  const [isOpen, setIsOpen] = useState(true);
+  const [isRemoving, setIsRemoving] = useState(false);
+  useEffect(() => slideTo(0).start(), []);
+  const close = () => {
+    setIsOpen(false);
+    slideTo(WIDTH).start(onClose);
+  };
 
   const run = () => {
     runAutomation({ id }).catch((failure) => logS('AutomationMenu', describeFailure(failure).message));
   };
-  const remove = () => {
-    saveAutomation(id, () => undefined).catch((failure) => showAutomationFailure(failure));
+  const remove = async () => {
+    setIsRemoving(true);
+    try {
+      await saveAutomation(id, () => undefined);
+    } catch (failure) {
+      showAutomationFailure(failure);
+    }
+    setIsRemoving(false);
   };
 
   return (
-    <Overlay isVisible onClose={onClose} label={name} dimming={DIMMING}>
+    <Overlay isVisible={isOpen} onClose={close} label={name} dimming={DIMMING}>
       <Animated.View
         style={[
           styles.menu,
@@ -57,7 +69,19 @@ export function AutomationMenu({ id, name, top, onClose }: AutomationMenuProps) 
           divider
           onPress={run}
         />
-        <MenuEntry label={t('automation:remove_automation')} icon={<TrashIcon />} onPress={remove} />
+        <MenuEntry
+          label={t('automation:remove_automation')}
+          icon={
+            isRemoving ? (
+              <View style={styles.busy}>
+                <ActivityIndicator color={text} />
+              </View>
+            ) : (
+              <TrashIcon />
+            )
+          }
+          onPress={isRemoving ? undefined : remove}
+        />
       </Animated.View>
     </Overlay>
   );
@@ -72,4 +96,5 @@ const sheet = createThemedStyles(({ cardSecondary, size }) => ({
     borderBottomLeftRadius: size.m,
     backgroundColor: cardSecondary,
   },
+  busy: { width: 32, height: 32, justifyContent: 'center' },
 }));

@@ -25,9 +25,14 @@ export function EditAutomationScreen() {
       initialValues={automation}
       headline={t('automation:subtitle_edit')}
       isSaving={isSaving}
-      // Switched off or on elsewhere meanwhile, it stays so.
       onSave={({ isEnabled, ...draft }) =>
-        void run(() => saveAutomation(id, (stored) => ({ isEnabled, ...stored, ...draft, id })))
+        void run(() =>
+          saveAutomation(id, (stored) => {
+            // Switched off or on elsewhere meanwhile, it stays so. Whether it sounds, the draft says.
+            const { soundEnabled: _, ...kept } = { isEnabled, ...stored };
+            return { ...kept, ...draft, id };
+          }),
+        )
       }
       onRemove={() => void run(() => saveAutomation(id, () => undefined), [])}
     />

@@ -118,6 +118,8 @@ test('the menu of the last row stays on the screen, and removes what the cloud l
 
 test('devices added to an action become actions beside it, and conditions stay as they are', async () => {
   await open('Rule');
+  const { updateAutomation } = automationActions;
+  home.store.dispatch(updateAutomation({ ...automation('Rule'), soundEnabled: true }));
   await userEvent.click(button('Rule'));
   await userEvent.click(page.getByRole('button', { name: /^Light/ }));
   await userEvent.click(page.getByRole('button', { name: /^Devices/ }));
@@ -135,6 +137,8 @@ test('devices added to an action become actions beside it, and conditions stay a
       { name: 'Light', service: { deviceType: 'vacuumrobot', state: { cleaning: 'off' } } },
     ],
   });
+  // No action sounds any more.
+  expect(stored('Rule')).not.toHaveProperty('soundEnabled');
   expect(navigationRef.getCurrentRoute()?.name).toBe('List');
 });
 
