@@ -155,6 +155,7 @@ const spooky: Skin = (height) =>
   sky(height, ['#0D0917', '#1E1230', '#2A173A']) +
   stars(height * 0.7, 95) +
   moon(74, height * 0.15, 9) +
+  circle(74, height * 0.15, 9, '#1A1029', 0.62) + // headlines reach across the moon
   bat(60, height * 0.13, 0.8) +
   bat(84, height * 0.22, 0.55) +
   bat(26, height * 0.2, 0.45) +

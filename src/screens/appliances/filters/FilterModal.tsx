@@ -44,6 +44,7 @@ export function FilterModal(props: FilterModalProps) {
             text={t('air_puvra:need_help_bei_filter_change')}
             onPress={() => void openAddress(TovraFaqLink)}
             containerStyle={styles.help}
+            style={styles.helpText}
           />
         )}
       </View>
@@ -54,4 +55,5 @@ export function FilterModal(props: FilterModalProps) {
 const sheet = createThemedStyles(({ size }) => ({
   content: { gap: size.xl, marginBottom: size.xl },
   help: { alignSelf: 'center' },
+  helpText: { textAlign: 'center' },
 }));

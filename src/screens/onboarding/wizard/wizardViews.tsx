@@ -77,6 +77,7 @@ export function AirPuvraWizardQRCodeScanNowView({ context, send }: StepProps) {
         text={t('air_puvra:need_help_bei_filter_change')}
         onPress={() => void openAddress(TovraFaqLink)}
         containerStyle={styles.centred}
+        style={styles.help}
       />
     </StepLayout>
   );
@@ -169,6 +170,7 @@ export function AirPuvraWizardSeperateLightControlView({ context, send }: StepPr
 
 const styles = StyleSheet.create({
   centred: { alignSelf: 'center' },
+  help: { textAlign: 'center' },
   filter: { alignSelf: 'center', width: 240, height: 240 },
   card: { flexDirection: 'column', padding: 0 },
   row: { backgroundColor: 'transparent' },
