@@ -14,6 +14,7 @@ import { packets, sendToDevice } from './bench/encryptedLink.ts';
 import { endurance } from './bench/endurance.ts';
 import { lampControls } from './bench/lampControls.ts';
 import { pageToDevice } from './bench/pageToDevice.ts';
+import { saveRoutine } from './bench/saveRoutine.ts';
 
 /** Every measurement; add yours here. */
 const MEASUREMENTS: ((bench: Bench) => Promise<Row[]>)[] = [
@@ -23,6 +24,7 @@ const MEASUREMENTS: ((bench: Bench) => Promise<Row[]>)[] = [
   bigHome,
   lampControls,
   applianceControls,
+  saveRoutine,
   endurance,
 ];
 
