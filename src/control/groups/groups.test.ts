@@ -113,6 +113,21 @@ test('what the cloud did not take goes to the members at home; the others are as
   }
 });
 
+test('members at home do not wait for a cloud that hangs', async () => {
+  home.connect(home.addDevice('far', { cloudDeviceId: 'c1' }), { type: 'cloud', status: 'offline' });
+  const near = home.addDevice('near', { cloudDeviceId: 'c2' });
+  const roads = openRoads();
+  roads.setDeviceGroupState.mockImplementation(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 11_000));
+    return { error: new Error('timeout of 11000 ms exceeded') };
+  });
+  writeToGroup([ref('far'), ref('near')], 'status', 'on', undefined, {}, roads);
+  await home.pass(1000);
+  expect(near.heard).toEqual([{ type: 'request', status: 'on' }]);
+  await home.pass(20_000);
+  expect(near.heard).toHaveLength(1);
+});
+
 test('a group at home is written to one by one, each with its own share of a batch', () => {
   const devices = ['a', 'b', 'c'].map((id) => home.addDevice(id, { cloudDeviceId: id }));
   const roads = openRoads();

@@ -31,6 +31,9 @@ export interface GroupRoads extends Pick<DeviceOperations, 'setValue' | 'fetchSt
   publishState(localDeviceId: string, state: DeviceMessage): void;
 }
 
+/** A cloud that takes longer may not answer at all, and the app shows the new state already. */
+const PATIENCE_MS = 1000;
+
 /**
  * Writes to all targets at once. As soon as one is reached through the cloud, a single request of
  * the cloud serves them all, so that they change together.
@@ -51,7 +54,7 @@ export function writeToGroup(
   const isOverCloud = targets.some(
     ({ localDeviceId }) => getConnection(localDeviceId)?.type === ConnectionType.cloud,
   );
-  const throughCloud: BatchEntry[] = [];
+  const throughCloud = new Set<BatchEntry>();
   const groupStates: GroupState[] = [];
   for (const entry of entries) {
     const { localDeviceId } = entry;
@@ -61,7 +64,7 @@ export function writeToGroup(
       continue;
     }
     const state: DeviceMessage = { ...entry.additional, [messageKey]: entry.value };
-    throughCloud.push(entry);
+    throughCloud.add(entry);
     groupStates.push({ id, state });
     publishState(localDeviceId, state);
     useDeviceStateStore.getState().updateDeviceState({
@@ -70,15 +73,23 @@ export function writeToGroup(
     });
   }
   if (groupStates.length === 0) return;
-  void setDeviceGroupState(groupStates).then(({ error }) => {
-    if (!error) return;
-    for (const { localDeviceId, value: wanted, additional: besides } of throughCloud) {
+
+  /** Who is at home needs no cloud for it, unless something else was chosen meanwhile. */
+  const writeAtHome = () => {
+    for (const entry of throughCloud) {
+      const { localDeviceId, value: wanted, additional: besides } = entry;
       const shown = getDeviceStateByMessageKey(localDeviceId, messageKey)(useDeviceStateStore.getState());
-      // Without the internet the links at home still do it, unless something else was chosen meanwhile.
-      if (shown === wanted && findLink(localDeviceId)?.type === ConnectionType.local)
-        void setValue(localDeviceId, messageKey, wanted, options, besides);
-      // The app shows already what was asked for: the device has to say what is true.
-      else fetchState(localDeviceId, true);
+      if (shown !== wanted || findLink(localDeviceId)?.type !== ConnectionType.local) continue;
+      throughCloud.delete(entry);
+      void setValue(localDeviceId, messageKey, wanted, options, besides);
     }
+  };
+  const waiting = setTimeout(writeAtHome, PATIENCE_MS);
+  void setDeviceGroupState(groupStates).then(({ error }) => {
+    clearTimeout(waiting);
+    if (!error) return;
+    writeAtHome();
+    // The app shows already what was asked for: the others have to say what is true.
+    for (const { localDeviceId } of throughCloud) fetchState(localDeviceId, true);
   });
 }
