@@ -54,9 +54,8 @@ export const soundPlayer = {
 
   /** Stops and forgets the sound. */
   reset(): void {
-    const player = getAudio();
-    player.removeAttribute('src');
-    player.load();
+    audio?.removeAttribute('src');
+    audio?.load();
     update({ activeTrack: null, isPlaying: false });
   },
 

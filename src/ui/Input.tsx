@@ -22,6 +22,7 @@ export interface InputProps extends Omit<TextInputProps, 'style'> {
   touched?: boolean;
   errors?: string;
   hideErrors?: boolean;
+  errorStyle?: StyleProp<TextStyle>;
   onIconPress?(): void;
   /** 0 or less leaves the height to the content. */
   inputHeight?: number;
@@ -39,6 +40,7 @@ export function Input(props: InputProps) {
     touched = false,
     errors,
     hideErrors = false,
+    errorStyle,
     onFocus,
     onBlur,
     secureTextEntry = false,
@@ -115,7 +117,7 @@ export function Input(props: InputProps) {
           secondary
           text={errors}
           accessibilityLiveRegion="polite"
-          style={[styles.error, center && styles.centerError]}
+          style={[styles.error, center && styles.centerError, errorStyle]}
         />
       )}
     </View>

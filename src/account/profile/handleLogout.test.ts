@@ -8,6 +8,7 @@ import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { useAppLaunchStore } from '#/core/appLaunchStore';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { PlayMode, soundPlayer } from '#/platform/soundPlayer';
 import { handleLogout } from './handleLogout';
 
 const push = vi.hoisted(() => ({ getPushSubscriptionId: vi.fn<() => Promise<string>>() }));
@@ -26,6 +27,7 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
+  vi.unstubAllGlobals();
 });
 
 const refused = () => Promise.reject(new Error('refused'));
@@ -66,4 +68,21 @@ it('leaves no state behind, not even one that a link reports as it closes', asyn
   await handleLogout();
   expect(useConnectionStore.getState().connections).toEqual({});
   expect(useDeviceStateStore.getState().deviceState).toEqual({});
+});
+
+it('ends the sound of a scene', async () => {
+  push.getPushSubscriptionId.mockResolvedValue('');
+  const load = vi.fn();
+  vi.stubGlobal(
+    'Audio',
+    class extends EventTarget {
+      load = load;
+      removeAttribute() {}
+    },
+  );
+  vi.stubGlobal('navigator', {});
+  soundPlayer.add({ id: '1', url: 'rain.mp3', title: 'Rain', playMode: PlayMode.Normal });
+  await handleLogout();
+  expect(load).toHaveBeenCalled();
+  expect(soundPlayer.getState().activeTrack).toBeNull();
 });

@@ -12,6 +12,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { musicSyncPublisher } from '#/effects/musicSync/MusicSyncPublisher';
 import { getPushSubscriptionId } from '#/platform/push';
+import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
 
 /** A push service that does not answer must not keep the user in the account. */
 const PUSH_PATIENCE_MS = 2000;
@@ -57,5 +58,6 @@ export function leaveAccount(): void {
     .stopLiveStream()
     .catch((error) => logS('handleLogout', 'stopLiveStream', describeFailure(error).message));
   dispatch(musicSyncActions.logOutReset());
+  void natureSoundPlayer.stopPlayback();
   useDeviceStateStore.getState().resetAllState();
 }

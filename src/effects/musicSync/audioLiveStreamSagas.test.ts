@@ -23,11 +23,19 @@ const wifi: NetworkState = {
 const phone = vi.hoisted(() => ({
   sent: [] as string[],
   isRecording: false,
+  isMicrophoneTaken: false,
+  comeBack: (_state: 'active') => {},
   hear: (_block: Uint8Array) => {},
   takeMicrophone: () => {},
   networkListeners: [] as ((state: NetworkState) => void)[],
 }));
-vi.mock('#/platform/appState', () => ({ getAppState: () => 'active', onAppStateChange: () => () => {} }));
+vi.mock('#/platform/appState', () => ({
+  getAppState: () => 'active',
+  onAppStateChange: (listener: typeof phone.comeBack) => {
+    phone.comeBack = listener;
+    return () => {};
+  },
+}));
 vi.mock('#/platform/microphone', () => ({
   onSoundBlock: (listener: typeof phone.hear) => {
     phone.hear = listener;
@@ -36,6 +44,7 @@ vi.mock('#/platform/microphone', () => ({
     phone.takeMicrophone = listener;
   },
   startMicrophone: async () => {
+    if (phone.isMicrophoneTaken) throw new Error('Another app has the microphone');
     phone.isRecording = true;
   },
   stopMicrophone: async () => {
@@ -85,6 +94,7 @@ async function play(block: Uint8Array) {
 
 beforeEach(async () => {
   vi.useFakeTimers();
+  phone.isMicrophoneTaken = false;
   store = open();
   await vi.advanceTimersByTimeAsync(1000);
   store.dispatch(accountActions.setAccountToken('token'));
@@ -135,4 +145,16 @@ it('ends when another phone switches it off, or the microphone is taken away', a
   store.dispatch(musicSyncActions.setIsActive(true));
   phone.takeMicrophone();
   expect(store.getState().musicSync.isActive).toBe(false);
+});
+
+it('listens afresh after an hour; without a microphone it has ended', async () => {
+  const comeBackLater = async () => {
+    await vi.advanceTimersByTimeAsync(61 * 60_000);
+    phone.comeBack('active');
+    await vi.advanceTimersByTimeAsync(1000);
+    return [phone.isRecording, store.getState().musicSync.isActive];
+  };
+  expect(await comeBackLater()).toEqual([true, true]);
+  phone.isMicrophoneTaken = true;
+  expect(await comeBackLater()).toEqual([false, false]);
 });

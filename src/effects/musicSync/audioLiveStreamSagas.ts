@@ -61,12 +61,18 @@ function* keepSocket() {
   onAppStateChange((state) => {
     if (state !== 'active') return;
     if (!getIsMusicActive(getState())) tell('open');
-    else musicSyncPublisher.refreshLiveStream().catch((error) => logS(TAG, 'refreshLiveStream', error));
+    else musicSyncPublisher.refreshLiveStream().catch(endFailedRefresh);
   });
   followNetworkState(({ type }) => tell(type === 'wifi' ? 'open' : 'close'));
   tell('open');
   yield takeEvery([loggedInSignal, audioStreamConfigSignal], () => tell('open'));
   yield* colors.follow(wishes);
+}
+
+/** Nobody hears the music any more, so the app must not say that it plays. */
+async function endFailedRefresh(error: unknown): Promise<void> {
+  logS(TAG, 'refreshLiveStream', error);
+  await stop('refreshLiveStream');
 }
 
 function* stopWithoutWifi() {

@@ -1,5 +1,4 @@
 import { useTranslation } from 'react-i18next';
-import { View } from 'react-native';
 import { useSelector } from 'react-redux';
 import { z } from 'zod';
 import { dispatch } from '#/core/store/storeAccess';
@@ -13,6 +12,7 @@ import { Dropdown } from '#/ui/Dropdown';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppFormInput } from '#/ui/forms/AppFormInput';
 import { Header } from '#/ui/Header';
+import { ListItem } from '#/ui/ListItem';
 import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
@@ -43,6 +43,7 @@ export function MusicSyncAppDeviceAdvanceSettings() {
 function MusicSyncBroadcastPortForm() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
+  const label = t('setting:music_sync_network_broadcast_port');
   const port = useSelector(getMusicSyncBroadcastPort) || MUSIC_SYNC_DEFAULT_NETWORK_PORT;
 
   function save(values: { port: string | number }) {
@@ -60,18 +61,32 @@ function MusicSyncBroadcastPortForm() {
       validateOnMount
       onSubmit={save}
     >
-      <View style={styles.field}>
-        <AppFormInput
-          name="port"
-          label={t('setting:music_sync_network_broadcast_port')}
-          placeholder=""
-          keyboardType="number-pad"
-          returnKeyType="done"
-          submitOnEnter
-        />
-      </View>
+      <ListItem
+        divider
+        dividerProps={{ matchParentWidth: true }}
+        label={label}
+        style={styles.row}
+        rightElement={
+          <AppFormInput
+            name="port"
+            accessibilityLabel={label}
+            placeholder=""
+            keyboardType="number-pad"
+            returnKeyType="done"
+            submitOnEnter
+            style={styles.field}
+            inputStyle={styles.port}
+            errorStyle={styles.error}
+          />
+        }
+      />
     </AppForm>
   );
 }
 
-const sheet = createThemedStyles(({ size }) => ({ field: { paddingBottom: size.l } }));
+const sheet = createThemedStyles(({ size }) => ({
+  row: { height: 80, paddingHorizontal: 0 },
+  field: { width: 200 },
+  port: { textAlign: 'right', paddingRight: size.m },
+  error: { textAlign: 'right', paddingRight: size.m },
+}));

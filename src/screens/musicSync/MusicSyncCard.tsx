@@ -88,8 +88,8 @@ const OverlayBack = memo(function OverlayBack() {
   );
 });
 
-const sheet = createThemedStyles(({ cardSecondary, size }) => ({
-  frame: { marginHorizontal: size.m, borderWidth: 4, borderColor: 'transparent', borderRadius: 20 },
+const sheet = createThemedStyles(({ cardSecondary }) => ({
+  frame: { borderRadius: 20 },
   card: {
     width: '100%',
     aspectRatio: 1.5,
