@@ -41,12 +41,12 @@ class MusicSyncPublisher {
     onMicrophoneEnd(() => this.#onStopped?.());
   }
 
-  /** `onStopped` is told when the capture ends from outside. Fails when it was stopped before it began. */
+  /** False when somebody stopped it before it began. `onStopped` is told when the capture ends from outside. */
   async startLiveStream(
     broadcast: Broadcast,
     sensitivity: MusicSyncSensitivity,
     onStopped: () => void,
-  ): Promise<void> {
+  ): Promise<boolean> {
     this.#startedAt = Date.now();
     this.#colorMode = getMusicSyncColorMode(getState());
     this.#wave = new MusicSyncAudioWave(MusicSyncAudioStreamSensitivityValue[sensitivity]);
@@ -54,7 +54,7 @@ class MusicSyncPublisher {
     this.#broadcast = throttled;
     this.#onStopped = onStopped;
     await startMicrophone();
-    if (this.#broadcast !== throttled) throw new Error('The live stream was stopped before it began');
+    return this.#broadcast === throttled;
   }
 
   /** A capture of more than an hour starts afresh when the user comes back. */

@@ -10,17 +10,18 @@ import type { AudioColor } from './MusicSyncAudioWave';
 import { musicSyncPublisher } from './MusicSyncPublisher';
 import { markMusicSyncStopped } from './stopMusicSync';
 
-/** Lets the lamps hear the microphone; false where the app may not use it. */
+/** Lets the lamps hear the microphone; false where the app may not use it, or was told to stop meanwhile. */
 export async function startMusicSync(show: (color: AudioColor) => void): Promise<boolean> {
   if (!(await canUseMicrophone())) {
     logS('startMusicSync', 'Unable to play audio: no microphone permissions');
     return false;
   }
-  await musicSyncPublisher.startLiveStream(
+  const hasBegun = await musicSyncPublisher.startLiveStream(
     (color) => dispatch(audioStreamSignal(color)),
     getMusicSyncAudioStreamSensitivity(getState()),
     markMusicSyncStopped,
   );
+  if (!hasBegun) return false;
   dispatch(musicSyncActions.setIsActive(true));
   musicSyncPublisher.onPublish(show);
   dispatch(musicSyncActions.updateAudioRecordingState({ recording: true, paused: false }));

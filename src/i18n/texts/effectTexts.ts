@@ -107,7 +107,7 @@ export const effectTexts = {
     ],
     music_sync_no_local_device_title: ['No lamp in your Wi-Fi', 'Keine Lampe in deinem WLAN'],
     music_sync_no_local_device_message: [
-      'Music Sync needs a lamp in the same Wi-Fi as your phone.',
+      'A lamp must be in the same Wi-Fi as your phone.',
       'Die Musik-Synchronisierung braucht eine Lampe im selben WLAN wie dein Handy.',
     ],
     notification: {

@@ -99,7 +99,7 @@ const sheet = createThemedStyles(({ cardSecondary }) => ({
   },
   layers: { flex: 1, overflow: 'hidden' },
   back: { width: '100%' },
-  front: { pointerEvents: 'none' },
-  waves: { overflow: 'hidden' },
+  front: { inset: 0, pointerEvents: 'none' },
+  waves: { width: '100%', height: '100%', overflow: 'hidden' },
   wordmark: { alignItems: 'center', justifyContent: 'center' },
 }));

@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
+import { logS } from '#/core/logging/log';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import {
   getIsMusicActive,
@@ -14,6 +15,7 @@ import { startMusicSync } from '#/effects/musicSync/startMusicSync';
 import { stopMusicSync } from '#/effects/musicSync/stopMusicSync';
 import { BulbError, MicrophoneIconOff, MicrophoneIconOn } from '#/icons';
 import { requestMicrophone } from '#/platform/microphone';
+import { AlertType, useAlert } from '#/ui/alerts/AlertProvider';
 import { Connecting } from '#/ui/Connecting';
 import { Label } from '#/ui/Label';
 import { Touchable } from '#/ui/Touchable';
@@ -28,6 +30,7 @@ export function MusicSyncControl() {
   const isEnabled = useSelector(getIsMusicEnabled);
   const isOnWifi = useSelector(isConnectedToWifi);
   const show = useModifiedColorUpdater();
+  const alert = useAlert();
   const { run, isBusy } = useUserTask(async () => {
     if (getIsMusicActive(getState())) return stopMusicSync();
     if (!getIsMusicSyncSupported(getState())) {
@@ -35,8 +38,18 @@ export function MusicSyncControl() {
       dispatch(musicSyncActions.setIsSupported(true));
       dispatch(musicSyncActions.setIsEnabled(true));
     }
-    await startMusicSync(show);
+    try {
+      await startMusicSync(show);
+    } catch (error) {
+      logS('MusicSyncControl', 'The microphone does not start', error);
+      alert.show({
+        title: t('music_sync:overline'),
+        message: t('music_sync:not_available'),
+        type: AlertType.ERROR,
+      });
+    }
   });
+  const background = isActive ? primary : button.background;
   const Microphone = isActive ? MicrophoneIconOn : MicrophoneIconOff;
   return (
     <View style={styles.row}>
@@ -46,7 +59,7 @@ export function MusicSyncControl() {
         accessibilityLabel={t('music_sync:music_light_sync')}
         aria-checked={isActive}
         disabled={!isEnabled || isBusy || !isOnWifi}
-        style={[styles.button, { backgroundColor: isActive ? primary : button.background }]}
+        style={[styles.button, { backgroundColor: isEnabled ? background : disabled }]}
         onPress={run}
       >
         {isOnWifi ? (

@@ -45,10 +45,13 @@ export function MusicSyncScreen() {
         },
       }}
       screenBehavior={preDefinedScreenBehaviorCombinations.scroll}
+      containerStyle={styles.frame}
     >
-      <Header center overline={t('music_sync:overline')} headline={t('music_sync:headline')} />
-      <View style={styles.panel}>
-        <MusicSync />
+      <View style={styles.content}>
+        <Header center overline={t('music_sync:overline')} headline={t('music_sync:headline')} />
+        <View style={styles.panel}>
+          <MusicSync />
+        </View>
       </View>
     </ModalLayout>
   );
@@ -74,6 +77,9 @@ function MusicSync() {
 }
 
 const sheet = createThemedStyles(({ size }) => ({
+  // What scrolls is cut off at its edges: they lie at the edges of the screen, and leave room for the card's glow.
+  frame: { marginHorizontal: 0 },
+  content: { marginHorizontal: size.horizontal },
   panel: { width: '100%', minHeight: 350, gap: size.xl, paddingBottom: size.xl },
   choices: { gap: 20 },
 }));
