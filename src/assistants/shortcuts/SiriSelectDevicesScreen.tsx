@@ -34,6 +34,7 @@ const closeIcon: HeaderConfig = {
 };
 
 type Target = DeviceRecord | DeviceGroup;
+const idOf = (target: Target) => (isDevice(target) ? target.localDeviceId : target.id);
 
 /** What a target stands for: a group for its devices, the only device of a group for that group too. */
 function expand(target: Target | undefined, all: readonly DeviceRecord[], groups: readonly DeviceGroup[]) {
@@ -57,7 +58,8 @@ export function SiriSelectDevicesScreen() {
   const devices = useSelector(getDeviceList);
   const groups = useSelector(getDeviceGroups);
   useRemovalOfEmptyGroups(groups);
-  const [target, setTarget] = useState<Target>();
+  const [targetId, setTargetId] = useState<string>();
+  const target = [...groups, ...devices].find((item) => idOf(item) === targetId);
   const chosen = expand(target, devices, groups);
 
   const confirm = () => {
@@ -69,7 +71,7 @@ export function SiriSelectDevicesScreen() {
   const rowOf = (item: Target) => ({
     label: item.name ?? '',
     disabled: target !== undefined && target !== item,
-    onPress: () => setTarget(target ? undefined : item),
+    onPress: () => setTargetId(target ? undefined : idOf(item)),
     style: styles.row,
     labelStyle: styles.label,
   });

@@ -99,7 +99,7 @@ function SiriShortcutTile({ shortcut, onChange }: { shortcut: SavedShortcut; onC
 
 const sheet = createThemedStyles(({ size }) => ({
   tiles: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between' },
-  tile: { alignItems: 'center', marginBottom: size.l },
+  tile: { alignItems: 'center', gap: size.m, marginBottom: size.l },
   phrase: { flex: 1 },
   add: { alignSelf: 'center' },
 }));

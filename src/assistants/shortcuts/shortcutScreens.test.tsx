@@ -4,6 +4,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, SettingRoute } from '#/core/navigation/routes';
+import { deviceActions } from '#/devices/devicesSlice';
 import type { SavedShortcut, ShortcutRecord } from '#/platform/voiceShortcuts';
 import { AddSiriShortcutScreen } from './AddSiriShortcutScreen';
 import { SiriSelectDevicesScreen } from './SiriSelectDevicesScreen';
@@ -30,8 +31,9 @@ const screens = {
   [ModalRoute.SIRI_SELECT_DEVICES]: SiriSelectDevicesScreen,
 };
 
+let home: ReturnType<typeof openTestControls>;
 beforeEach(async () => {
-  const home = openTestControls();
+  home = openTestControls();
   home.addDevice('lamp', {}, { onboardingComplete: true });
   home.addDevice('other', {}, { onboardingComplete: true });
   home.show(<TestScreens screens={screens} />);
@@ -45,7 +47,9 @@ test('a shortcut for one device is handed to the voice service and then stands i
   await userEvent.click(page.getByRole('button', { name: 'please select' }));
   const rows = page.getByRole('checkbox');
   await userEvent.click(rows.first());
+  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', firmwareVersion: '9.9.9' }));
   await expect.element(rows.nth(1)).toBeDisabled();
+  await expect.element(rows.first()).toBeEnabled();
   await press('Select');
   await expect.element(page.getByRole('button', { name: 'Add to siri' }).last()).toBeDisabled();
   await userEvent.fill(page.getByPlaceholder('i.e. Movie night'), 'good night');
