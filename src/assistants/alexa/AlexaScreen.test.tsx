@@ -1,0 +1,93 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { TestScreens } from '#/control/testing/TestScreens';
+import { getIsAlexaLinked } from '#/core/appSlice';
+import { ALEXA_REDIRECT_ORIGINS } from '#/core/environment';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { SettingRoute } from '#/core/navigation/routes';
+import { openAddress } from '#/platform/links';
+import { AlexaScreen } from './AlexaScreen';
+
+const api = vi.hoisted(() => ({
+  getAlexaLinkingStatus: vi.fn(),
+  getAlexaLinkingUrls: vi.fn(),
+  getAlexaLinkingCode: vi.fn(),
+  loginWithAlexa: vi.fn(),
+}));
+/** The addresses that went to other apps. */
+const opened = vi.hoisted((): string[] => []);
+vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
+vi.mock('#/communication/cloud/socket/socket');
+vi.mock('#/platform/installedApps', () => ({ isInstalled: async () => true }));
+vi.mock('#/platform/links', () => ({
+  openAddress: vi.fn(async (address: string) => void opened.push(address)),
+  openAddressWhenKnown: async (find: () => Promise<string | undefined>) => {
+    const address = await find();
+    if (address) opened.push(address);
+    return Boolean(address);
+  },
+}));
+
+let home: ReturnType<typeof openTestControls>;
+beforeEach(async () => {
+  opened.length = 0;
+  api.getAlexaLinkingStatus.mockResolvedValue(undefined);
+  home = openTestControls();
+  home.show(<TestScreens screens={{ Settings: () => null, [SettingRoute.ALEXA]: AlexaScreen }} />);
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+/** A call that is answered when the test says so. */
+function hold(call: (typeof api)[keyof typeof api]): (answer: unknown) => void {
+  let answer = (_answer: unknown) => {};
+  call.mockReturnValueOnce(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
+  return answer;
+}
+
+test('an older status does not undo a consent', async () => {
+  const answerStatus = hold(api.getAlexaLinkingStatus);
+  navigate(SettingRoute.ALEXA, {});
+  await expect.element(button('Link to Alexa')).toBeVisible();
+  api.loginWithAlexa.mockResolvedValue({ status: 'success' });
+  navigationRef.setParams({ code: 'a', state: 'b' } as never);
+  const success = page.getByText('Tovra was successfully connected to Alexa.');
+  await expect.element(success).toBeVisible();
+  answerStatus({ accountLink: { status: 'NOT_LINKED' } });
+  await new Promise((resolve) => setTimeout(resolve));
+  await expect.element(success).toBeVisible();
+  expect(getIsAlexaLinked(home.store.getState())).toBe(true);
+});
+
+test('without an address nobody waits for Alexa', async () => {
+  navigate(SettingRoute.ALEXA, {});
+  api.getAlexaLinkingUrls.mockResolvedValue(undefined);
+  await userEvent.click(button('Link to Alexa'));
+  await userEvent.click(button('Confirm'));
+  await expect.element(button('Link to Alexa')).toBeVisible();
+  expect(opened).toEqual([]);
+});
+
+test('a request that is declined while its code is on the way gets the refusal alone', async () => {
+  const answerCode = hold(api.getAlexaLinkingCode);
+  navigate(SettingRoute.ALEXA, {
+    client_id: 'alexa',
+    redirect_uri: `${ALEXA_REDIRECT_ORIGINS[0]}/back`,
+    response_type: 'code',
+    scope: 'smarthome',
+    state: 's',
+  });
+  await userEvent.click(button('Confirm'));
+  await userEvent.dblClick(button('Cancel'));
+  await expect.element(button('Link to Alexa')).toBeVisible();
+  answerCode({ success: true, code: 'c' });
+  await expect.element(button('Cancel')).not.toBeInTheDocument();
+  expect(opened).toEqual([expect.stringContaining('/back?error=access_denied&state=s&')]);
+  expect(openAddress).toHaveBeenCalledOnce();
+});
