@@ -24,10 +24,11 @@ beforeAll(async () => {
   app = await startAppUnderTest();
   phone = await app.openPhone();
   other = await app.openPhone({ phone: { locationPermission: 'denied' } });
-  for (const each of [phone, other]) {
+  const open = async (each: OpenPhone) => {
     await logIn(each.page, app.home.cloud.demoAccount);
     await openAutomations(each);
-  }
+  };
+  await Promise.all([phone, other].map(open));
 });
 afterAll(() => app.close());
 
