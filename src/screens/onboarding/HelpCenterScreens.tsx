@@ -82,6 +82,7 @@ export function FactoryResetInfoScreen() {
               icon={Icon && <Icon iconColor={text} />}
               label={title}
               subLabel={overline}
+              subLabelNumberOfLines={2}
               rightElement={<ArrowRight iconColor={text} />}
               onPress={() => navigate(ModalRoute.FACTORY_RESET_INFO_DETAIL, { selectedProduct: family })}
             />

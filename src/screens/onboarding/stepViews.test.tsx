@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { getIsVanteriBlackSkinUser } from '#/core/appSlice';
@@ -7,16 +7,18 @@ import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { ErrorCodes } from '#/devices/errorCodes';
+import { wifiActions } from '#/devices/wifiSlice';
 import type { OnboardingContext } from '#/onboarding/onboardingContext';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { ListScreen } from '../ListScreen';
 import { ErrorView } from './ErrorView';
 import { ConnectApManuallyView, ConnectErrorView, SearchingErrorView } from './notFoundViews';
 import { stepViews } from './stepViews';
 
-const changeSkin = vi.hoisted(() => vi.fn());
+const { changeSkin, handOver } = vi.hoisted(() => ({ changeSkin: vi.fn(), handOver: vi.fn(async () => {}) }));
 vi.mock('#/communication/cloud/socket/socket');
-vi.mock('./handOver', () => ({ handOver: async () => {} }));
+vi.mock('./handOver', () => ({ handOver }));
 vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => changeSkin }));
 
 const SHIELD = '@pmr.vanteri.black.ledshield.rgb';
@@ -26,7 +28,7 @@ const note = (what: unknown) => () => void done.push(what);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 beforeEach(() => {
   done.length = 0;
-  changeSkin.mockClear();
+  vi.clearAllMocks();
 });
 
 let shown: [OnboardingSteps, OnboardingContext];
@@ -36,11 +38,24 @@ function CurrentStep() {
   return <View step={step} context={context} send={(event) => done.push(event)} />;
 }
 
+interface OpenOptions extends Partial<OnboardingContext> {
+  home?: ReturnType<typeof openTestControls>;
+  themeId?: string;
+}
+
 /** A step of a set-up above the tabs, with this device in the home. */
-async function open(step: OnboardingSteps, productId: string, home = openTestControls(), themeId?: string) {
+async function open(
+  step: OnboardingSteps,
+  productId: string,
+  { home = openTestControls(), themeId = '1', ...known }: OpenOptions = {},
+) {
   home.addDevice('new', {}, { productId, onboardingComplete: true });
-  shown = [step, { device: { unit_id: 'new', product_id: productId } } as OnboardingContext];
-  const screens = { [Route.TAB]: () => null, [ModalRoute.ONBOARDING]: CurrentStep };
+  shown = [step, { ...known, device: { unit_id: 'new', product_id: productId } } as OnboardingContext];
+  const screens = {
+    [Route.TAB]: () => null,
+    [ModalRoute.ONBOARDING]: CurrentStep,
+    [ModalRoute.LIST]: ListScreen,
+  };
   home.show(<TestScreens screens={screens} />, themeId);
   await expect.poll(() => navigationRef.isReady()).toBe(true);
   navigate(ModalRoute.ONBOARDING);
@@ -80,6 +95,28 @@ test.each([
   expect(done).toEqual(name === 'Search again' ? [] : ['pressed']);
 });
 
+test('another network takes the password away, and one that is not to be remembered leaves none behind', async () => {
+  const home = openTestControls();
+  home.store.dispatch(wifiActions.setWifiCredentials({ ssid: 'Home', password: 'warm-welcome' }));
+  const networks = ['Home', 'Guests'].map((ssid) => ({ ssid, rssi: -40 }));
+  const known = { ssid: 'Home', password: 'warm-welcome', bleUuid: 'new', networks };
+  await open('WIFI_PROMPT', ProductIds.E27_RGB, { home, ...known });
+  const password = page.getByPlaceholder('Wi-Fi password');
+  await expect.element(password).toHaveValue('warm-welcome');
+  await page.getByText('Wi-Fi name').click();
+  await page.getByText('Guests').click();
+  await expect.element(password).toHaveValue('');
+  await userEvent.fill(password, 'for guests');
+  await page.getByText('Remember Wi-Fi').click();
+  await button('Connect device').click();
+  await expect.poll(() => done.at(-1)).toEqual({ type: 'SUBMIT' });
+  expect(done.slice(-3, -1)).toEqual([
+    { type: 'ENTER_SSID', data: 'Guests' },
+    { type: 'ENTER_PASSWORD', data: 'for guests' },
+  ]);
+  expect(home.store.getState().wifi).toMatchObject({ ssid: 'Guests', password: '' });
+});
+
 test('a new LED strip measures itself once, and the set-up goes on', async () => {
   const { takeSent } = await open('LENGTH_DETECTION', ProductIds.LED_STRIP_RGBCW);
   const next = button('Next').element() as HTMLElement;
@@ -98,16 +135,24 @@ test.each([
 ])('the end of a set-up %s the skin of a user who has devices of %s', async (_, owned, themeId, skins) => {
   const home = openTestControls();
   if (owned === 'also the maker') home.addDevice('lamp', {}, { onboardingComplete: true });
-  await open('FINISHED', SHIELD, home, themeId);
+  await open('FINISHED', SHIELD, { home, themeId });
   await button('Finish setup').click();
   await expect.poll(() => getIsVanteriBlackSkinUser(home.store.getState())).toBe(true);
   expect(navigationRef.getCurrentRoute()?.name).toBe(Route.TAB);
   expect(changeSkin.mock.calls).toEqual(skins);
 });
 
-test('no other device changes the skin', async () => {
+test('the end of a set-up hands the device over once, and changes no skin for any other device', async () => {
   const { store } = await open('FINISHED', ProductIds.E27_RGB);
-  await button('Finish setup').click();
+  let end = () => {};
+  handOver.mockReturnValueOnce(new Promise((resolve) => (end = resolve)));
+  const finish = button('Finish setup').element() as HTMLElement;
+  finish.click();
+  finish.click();
+  await expect.poll(() => finish.ariaBusy).toBe('true');
+  finish.click();
+  end();
   await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe(Route.TAB);
+  expect(handOver.mock.calls).toEqual([['new']]);
   expect([changeSkin.mock.calls, getIsVanteriBlackSkinUser(store.getState())]).toEqual([[], false]);
 });

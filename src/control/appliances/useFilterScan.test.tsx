@@ -1,0 +1,59 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { openTestControls } from '../testing/openTestControls';
+import { useFilterScan } from './useFilterScan';
+
+const cloud = vi.hoisted(() => ({
+  checkFilterCode: vi.fn(async (): Promise<object | undefined> => ({ success: true })),
+  createRelationWithFilterCodeAndLocalDeviceId: vi.fn(async (): Promise<object | undefined> => undefined),
+}));
+vi.mock('#/communication/cloud/socket/socket');
+vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => cloud }));
+
+const filter = { type: 'qr', value: 'https://tovra.example/c/F10002-7K2M/c/other' };
+const filterInfo = { modelNo: 'F10002' };
+const { checkFilterCode: check, createRelationWithFilterCodeAndLocalDeviceId: bind } = cloud;
+
+let camera: ReturnType<typeof useFilterScan>;
+function Camera() {
+  camera = useFilterScan('purifier');
+  return null;
+}
+async function open() {
+  const home = openTestControls();
+  home.addDevice('purifier', {});
+  home.show(<Camera />);
+  await expect.poll(() => camera).toBeDefined();
+  return () => home.store.getState().devices.purifier?.filterInfo;
+}
+beforeEach(() => {
+  vi.clearAllMocks();
+});
+
+test('binds one filter at a time, and drops what the camera sees until that has ended', async () => {
+  const getFilter = await open();
+  let answer = (_: object) => {};
+  bind.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  const scan = camera.scan([filter]);
+  expect(await camera.scan([filter])).toBeUndefined();
+  await expect.poll(() => bind.mock.calls).toEqual([['F10002-7K2M', 'purifier']]);
+  expect(await camera.scan([filter])).toBeUndefined();
+  answer(filterInfo);
+  expect(await scan).toEqual({ isFound: true, filterInfo });
+  expect(getFilter()).toEqual(filterInfo);
+  expect(check.mock.calls).toEqual([['F10002-7K2M']]);
+});
+
+test.each<[string, object, () => void]>([
+  ['of another kind', { ...filter, type: 'ean13' }, () => {}],
+  ['of another maker', { ...filter, value: 'https://other.example/c/F10002' }, () => {}],
+  ['that the cloud does not know', filter, () => check.mockResolvedValueOnce(undefined)],
+  ['that the cloud did not bind', filter, () => {}],
+  ['that got lost on its way', filter, () => bind.mockRejectedValueOnce(new Error('late'))],
+])('finds no filter by a code %s, and scans on', async (_, code, prepare) => {
+  const getFilter = await open();
+  prepare();
+  expect(await camera.scan([code as typeof filter])).toEqual({ isFound: false });
+  expect(getFilter()).toBeUndefined();
+  bind.mockResolvedValueOnce(filterInfo);
+  expect(await camera.scan([filter])).toMatchObject({ isFound: true });
+});
