@@ -10,11 +10,23 @@ const tab = (name: string) => page.getByRole('tab', { name, exact: true }).last(
 
 beforeAll(async () => {
   app = await startAppUnderTest();
+  await addCleanAirGroup();
   ({ page } = await app.openPhone());
   await logIn(page, app.home.cloud.demoAccount);
   await page.getByRole('tab', { name: 'Devices' }).click();
 });
 afterAll(() => app.close());
+
+/** A second purifier, in a group with the first. */
+async function addCleanAirGroup() {
+  const { home } = app;
+  const { record } = home.device('Air purifier');
+  const office = await home.addDevice({ ...record, name: 'Office purifier' });
+  home.cloud.data.change(({ accounts }) => {
+    const devices = [record, office.record];
+    accounts[0]!.settings.deviceGroups.push({ id: 'clean-air', name: 'Clean air', type: 'group', devices });
+  });
+}
 
 /** The orders that the purifier got since the last call, once it has heard nothing for a while. */
 async function takeScenes() {
@@ -58,6 +70,33 @@ it('tells at once that its filter was taken out', async () => {
   await page.getByText('Please insert filter!').waitFor();
   purifier.change({ fremoval_status: 0 });
   await page.getByText('Please insert filter!').waitFor({ state: 'detached' });
+});
+
+it('a group shows the mean of its air; who refuses to end a scene goes on showing it', async () => {
+  const [first, office] = ['Air purifier', 'Office purifier'].map((name) => app.home.device(name));
+  first!.change({ aqi_num: 30 });
+  office!.change({ aqi_num: 50 });
+  await button('back').click();
+  await tab('Groups').click();
+  await button('Clean air').click();
+  await page.getByText('40', { exact: true }).waitFor();
+  await page.getByText('Light pollution').waitFor();
+
+  await tab('Scenes').click();
+  await button('play Baby').click();
+  await page.getByText(/^59:\d\d min\.$/).waitFor();
+  office!.atHome.faults.add({ what: 'routine', status: 500 });
+  await button('stop Baby').click();
+  await button('play Baby').waitFor();
+  await button('back').click();
+  await tab('Devices').click();
+  await button('Air purifier').click();
+  await page.getByText('Sleep mode').waitFor();
+  await button('back').click();
+  await button('Office purifier').click();
+  await button('Got it').click();
+  await page.getByText('Scene: Baby').waitFor();
+  await page.getByText(/^5\d:\d\d min\. remaining$/).waitFor();
 });
 
 it('a link explains a fault of the vacuum, which can be found once it is there again', async () => {
