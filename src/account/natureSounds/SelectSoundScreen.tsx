@@ -12,7 +12,7 @@ import type { ModalRoute } from '#/core/navigation/routes';
 import { PlayMode, soundPlayer } from '#/platform/soundPlayer';
 import { Button } from '#/ui/Button';
 import { Header } from '#/ui/Header';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { actionHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { ScrollView } from '#/ui/scroll/ScrollView';
@@ -52,7 +52,7 @@ export function SelectSoundScreen() {
     [selected, startPreview, stopPreview],
   );
 
-  const headerConfig = useMemo<HeaderConfig>(() => {
+  const headerConfig = useMemo(() => {
     const save = async () => {
       void stopPreview();
       params.handleAudioAction(selected);
@@ -63,13 +63,7 @@ export function SelectSoundScreen() {
       if (navigation.isFocused()) navigation.goBack();
     };
     const button = <Button size="s" text={t('common:save')} loading={isSaving} onPress={save} />;
-    return {
-      variant: 'leftAndRightElement',
-      elements: {
-        left: preDefinedHeaderCombinations.standardClose,
-        right: { type: 'custom', component: button },
-      },
-    };
+    return actionHeader('close', button);
   }, [t, selected, isSaving, params, navigation, stopPreview]);
 
   return (

@@ -11,7 +11,7 @@ import { describeFailure } from '#/core/requests/request';
 import { dispatch } from '#/core/store/storeAccess';
 import { ConfirmationButton } from '#/ui/ConfirmationButton';
 import { confirm } from '#/ui/confirm';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { actionHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { Paragraph } from '#/ui/Paragraph';
 import { RowCard } from '#/ui/RowCard';
@@ -33,24 +33,17 @@ export function ProfileScreen() {
   const { run: removeAccount } = useUserTask(() => profileDelete().then(handleLogout));
 
   const headerConfig = useMemo(
-    (): HeaderConfig => ({
-      variant: 'leftAndRightElement',
-      elements: {
-        left: preDefinedHeaderCombinations.standardArrow,
-        right: {
-          type: 'custom',
-          component: (
-            <ConfirmationButton
-              size="s"
-              text={t('account:logout')}
-              confirmationTitle=""
-              confirmationMessage={t('account:logout_confirm_text')}
-              onPress={handleLogout}
-            />
-          ),
-        },
-      },
-    }),
+    () =>
+      actionHeader(
+        'arrow',
+        <ConfirmationButton
+          size="s"
+          text={t('account:logout')}
+          confirmationTitle=""
+          confirmationMessage={t('account:logout_confirm_text')}
+          onPress={handleLogout}
+        />,
+      ),
     [t],
   );
 

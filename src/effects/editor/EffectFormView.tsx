@@ -6,7 +6,7 @@ import type { Effect } from '#/devices/effects/effect';
 import { SortableList } from '#/platform/SortableList';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { actionHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { KeyboardAwareScrollView } from '#/ui/scroll/ScrollView';
@@ -52,7 +52,7 @@ export function EffectFormView(props: EffectFormViewProps) {
     return z.object({ label: z.string(missing).trim().min(1, missing) });
   }, [t]);
   const hasSteps = steps.length > 0;
-  const headerConfig = useMemo<HeaderConfig>(() => {
+  const headerConfig = useMemo(() => {
     const save = (
       <AppSubmitButton
         size="s"
@@ -62,11 +62,7 @@ export function EffectFormView(props: EffectFormViewProps) {
         disabled={!hasSteps}
       />
     );
-    const elements = {
-      left: preDefinedHeaderCombinations.standardClose,
-      right: { type: 'custom' as const, component: save },
-    };
-    return { variant: 'leftAndRightElement', elements };
+    return actionHeader('close', save);
   }, [t, isSaving, hasSteps]);
 
   return (

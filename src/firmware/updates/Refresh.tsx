@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Animated } from 'react-native';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { actionHeader } from '#/ui/layouts/headerConfig';
 import { useNativeDriver } from '#/ui/motion';
 import { Touchable } from '#/ui/Touchable';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
@@ -35,10 +35,4 @@ function Refresh() {
 }
 
 /** The way back, and the button for another look. */
-export const refreshHeader: HeaderConfig = {
-  variant: 'leftAndRightElement',
-  elements: {
-    left: preDefinedHeaderCombinations.standardArrow,
-    right: { type: 'custom', component: <Refresh /> },
-  },
-};
+export const refreshHeader = actionHeader('arrow', <Refresh />);

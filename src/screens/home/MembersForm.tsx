@@ -10,7 +10,7 @@ import { AppFormInput } from '#/ui/forms/AppFormInput';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
 import { useFormContext } from '#/ui/forms/formContext';
 import { Header } from '#/ui/Header';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { actionHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -84,16 +84,7 @@ function Fields({ texts, icon, isOffered, submitOnEnter }: FieldsProps) {
   const { values, setFieldValue } = useFormContext();
   const ticked = values.devices as DeviceRef[];
   const headerConfig = useMemo(
-    (): HeaderConfig => ({
-      variant: 'leftAndRightElement',
-      elements: {
-        left: preDefinedHeaderCombinations.standardClose,
-        right: {
-          type: 'custom',
-          component: <AppSubmitButton size="s" disableWhenInvalid text={t('common:save')} />,
-        },
-      },
-    }),
+    () => actionHeader('close', <AppSubmitButton size="s" disableWhenInvalid text={t('common:save')} />),
     [t],
   );
 

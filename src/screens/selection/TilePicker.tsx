@@ -5,7 +5,7 @@ import { View } from 'react-native';
 import type { AppScreens } from '#/core/navigation/navigation';
 import { Button } from '#/ui/Button';
 import { Header } from '#/ui/Header';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { actionHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -36,20 +36,14 @@ export function TilePicker<Item extends { id: number }>(props: TilePickerProps<I
   const [chosen, setChosen] = useState(selected);
   const choose = useCallback(({ id }: Item) => setChosen(id), []);
 
-  const headerConfig = useMemo((): HeaderConfig => {
+  const headerConfig = useMemo(() => {
     const confirm = () => {
       if (chosen === undefined || !navigation.isFocused()) return;
       onSelect(chosen);
       navigation.goBack();
     };
     const button = <Button size="s" text={action} disabled={chosen === undefined} onPress={confirm} />;
-    return {
-      variant: 'leftAndRightElement',
-      elements: {
-        left: preDefinedHeaderCombinations.standardClose,
-        right: { type: 'custom', component: button },
-      },
-    };
+    return actionHeader('close', button);
   }, [chosen, onSelect, navigation, action]);
 
   return (

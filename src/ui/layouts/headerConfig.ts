@@ -29,3 +29,9 @@ export const preDefinedHeaderCombinations = {
   standardArrow: standard('arrow'),
   standardSettings: standard('settings'),
 };
+
+/** The way back or out at the left and, at the right, what the screen is there to do. */
+export const actionHeader = (way: 'arrow' | 'close', action: ReactNode): HeaderConfig => ({
+  variant: 'leftAndRightElement',
+  elements: { left: standard(way), right: { type: 'custom', component: action } },
+});

@@ -6,7 +6,7 @@ import type { AppScreens } from '#/core/navigation/navigation';
 import type { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { Button } from '#/ui/Button';
 import { Header } from '#/ui/Header';
-import { preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { actionHeader } from '#/ui/layouts/headerConfig';
 import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { Paragraph } from '#/ui/Paragraph';
@@ -37,13 +37,7 @@ export function MaintenanceDetailScreen() {
   );
   return (
     <ScreenLayout
-      headerConfig={{
-        variant: 'leftAndRightElement',
-        elements: {
-          left: preDefinedHeaderCombinations.standardArrow,
-          right: { type: 'custom', component: resetButton },
-        },
-      }}
+      headerConfig={actionHeader('arrow', resetButton)}
       screenBehavior={preDefinedScreenBehaviorCombinations.scroll}
     >
       <Header headline={t(`vacuum_settings:care_maintenance:${part}:title`)} />

@@ -12,7 +12,7 @@ import { Box } from '#/ui/Box';
 import { Button } from '#/ui/Button';
 import { Header } from '#/ui/Header';
 import { Label } from '#/ui/Label';
-import { preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { actionHeader } from '#/ui/layouts/headerConfig';
 import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { type CleaningRun, deleteDeviceHistoryById, getHistory } from './historySlice';
@@ -43,16 +43,7 @@ export function HistoryScreen() {
     />
   );
   return (
-    <ScreenLayout
-      headerConfig={{
-        variant: 'leftAndRightElement',
-        elements: {
-          left: preDefinedHeaderCombinations.standardArrow,
-          right: { type: 'custom', component: clear },
-        },
-      }}
-      screenBehavior={{ type: 'standart' }}
-    >
+    <ScreenLayout headerConfig={actionHeader('arrow', clear)} screenBehavior={{ type: 'standart' }}>
       <SectionList
         sections={sections}
         keyExtractor={(_run, index) => String(index)}
