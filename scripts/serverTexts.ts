@@ -25,8 +25,8 @@ const serverTexts = {
   },
   air_puvra: {
     note_text: [
-      'Take the filter out of its *plastic wrapping* before you switch on your Air Puvra. Leave at least *30 cm* of space around it and never cover the air outlet.',
-      'Nimm den Filter aus der *Plastikfolie*, bevor du deinen Air Puvra einschaltest. Lass rundherum mindestens *30 cm* Platz und decke den Luftauslass nie ab.',
+      'Take the filter out of its *plastic wrapping* before you switch on your Air Puvra. Leave at least *30\u00A0cm* of space around it and never cover the air outlet.',
+      'Nimm den Filter aus der *Plastikfolie*, bevor du deinen Air Puvra einschaltest. Lass rundherum mindestens *30\u00A0cm* Platz und decke den Luftauslass nie ab.',
     ],
     registered_filters: ['Registered filters', 'Registrierte Filter'],
     valid_until: ['Valid until {{date}}', 'Gültig bis {{date}}'],

@@ -149,5 +149,5 @@ function SeparateLight({ entity }: PurifierProps) {
 
 const sheet = createThemedStyles(({ size }) => ({
   column: { gap: size.l, marginBottom: size.l },
-  light: { flexDirection: 'column' },
+  light: { flexDirection: 'column', paddingBottom: 0 },
 }));

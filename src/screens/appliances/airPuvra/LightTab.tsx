@@ -39,7 +39,7 @@ export function LightTab({ label, isOn, onChange, airQuality, power, lamp }: Lig
             <View style={styles.power}>{power}</View>
             <View style={lampStyles.centerColorPicker}>{lamp.wheel()}</View>
             <View style={lampStyles.brightnessContainer}>{lamp.brightness(LampColorMode.RGB)}</View>
-            {lamp.presets(LampPresetMode.COLOR, lampStyles.presetContainer)}
+            {lamp.presets(LampPresetMode.COLOR, styles.presets)}
           </LampFrame>
         )}
       </Box>
@@ -51,4 +51,5 @@ const sheet = createThemedStyles(({ size }) => ({
   column: { gap: size.l, marginBottom: size.l },
   light: { flexDirection: 'column' },
   power: { alignSelf: 'flex-end' },
+  presets: { marginTop: size.xl },
 }));

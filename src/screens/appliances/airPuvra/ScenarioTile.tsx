@@ -91,6 +91,7 @@ export function ScenarioTile(props: ScenarioTileProps) {
     <View>
       <ListItem
         label={name}
+        labelNumberOfLines={2}
         icon={<AirPuvraSceneIcon icon={scenario.icon} iconColor={colors.text} />}
         divider={divider}
         onPress={hasScreen(ModalRoute.EDIT_AIR_PUVRA_SCENE) ? edit : undefined}
@@ -112,7 +113,7 @@ export function ScenarioTile(props: ScenarioTileProps) {
           {isActive ? (
             <StopScenario iconColor={colors.button.text} backgroundColor={colors.primary} />
           ) : (
-            <PlayScenario iconColor={colors.tab.active} backgroundColor={colors.brightness} />
+            <PlayScenario iconColor={colors.text} backgroundColor={colors.brightness} />
           )}
         </Touchable>
       </View>

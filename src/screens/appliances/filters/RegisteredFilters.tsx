@@ -64,8 +64,8 @@ export function RegisteredFilters(props: RegisteredFiltersProps) {
             </View>
           );
         })}
+        <Divider matchParentWidth />
       </View>
-      <Divider />
       <View style={styles.row}>
         <Label
           text={t(isEligible ? 'common:redeem_unlocked' : 'common:redeem_available_in')}
@@ -91,7 +91,7 @@ const sheet = createThemedStyles(({ brightness, disabled, size }) => ({
   texts: { flex: 1 },
   quiet: { color: disabled },
   count: Fonts.titleLarge,
-  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: size.l },
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: size.l, paddingBottom: size.l },
   tile: {
     alignItems: 'center',
     justifyContent: 'center',
