@@ -1,4 +1,3 @@
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AppUnderTest, type OpenPhone, startAppUnderTest } from './appUnderTest.ts';
 import { logIn } from './logIn.ts';
@@ -32,7 +31,8 @@ beforeAll(async () => {
 });
 afterAll(() => app.close());
 
-async function pick(page: Page, ...names: string[]) {
+async function pick(...names: string[]) {
+  const { page } = phone;
   await page
     .getByRole('button', { name: /^Devices/ })
     .last()
@@ -51,7 +51,7 @@ it('the sun of one home stays there when a phone without a position renames the 
   for (const name of ['After', 'Sunset']) await phone.page.getByRole('checkbox', { name }).click();
   await button(phone, 'Save trigger').click();
   await button(phone, 'Add new action').click();
-  await pick(phone.page, 'Sofa lamp');
+  await pick('Sofa lamp');
   await button(phone, 'Save action').click();
   await button(phone, 'Save automation').click();
 
@@ -76,12 +76,12 @@ it('one device sets others going, and a second automation with that trigger is r
     await button(phone, 'Create automation').click();
     await button(phone, 'Add new trigger').click();
     await button(phone, 'Device').click();
-    await pick(phone.page, 'Kitchen lamp');
+    await pick('Kitchen lamp');
     await button(phone, 'Save trigger').click();
     await button(phone, 'Add new action').click();
   };
   await addTrigger();
-  await pick(phone.page, 'Bedside lamp', 'Robot vacuum');
+  await pick('Bedside lamp', 'Robot vacuum');
   await phone.page.getByRole('switch', { name: /Start/ }).last().click();
   await button(phone, 'Save action').click();
   await button(phone, 'Save automation').click();
@@ -90,7 +90,7 @@ it('one device sets others going, and a second automation with that trigger is r
   await expect.poll(() => [bedside!.state.status, vacuum!.state.cleaning]).toEqual(['on', 'on']);
 
   await addTrigger();
-  await pick(phone.page, 'Bedside lamp');
+  await pick('Bedside lamp');
   await button(phone, 'Save action').click();
   await button(phone, 'Save automation').click();
   await phone.page.getByText('Duplicate trigger').waitFor();
@@ -106,11 +106,11 @@ it('two switches at once both count, and both go back when the cloud refuses the
     both.evaluateAll((switches) => {
       for (const each of switches) (each as HTMLElement).click();
     });
-  const areOn = () => both.evaluateAll((switches) => switches.map((each) => each.ariaChecked));
+  const shown = () => both.evaluateAll((switches) => switches.map((each) => each.ariaChecked));
   faults.add({ what: 'POST /automation-service', delay: 1000 });
   await switchBoth();
   await expect.poll(() => inCloud().map(({ isEnabled }) => isEnabled)).toEqual([false, false]);
-  expect(await areOn()).toEqual(['false', 'false']);
+  expect(await shown()).toEqual(['false', 'false']);
 
   faults.clear();
   faults.add({ what: 'POST /automation-service', status: 500 });
@@ -119,7 +119,7 @@ it('two switches at once both count, and both go back when the cloud refuses the
     await alert(phone).waitFor();
     await button(phone, 'OK').click();
   }
-  await expect.poll(areOn).toEqual(['false', 'false']);
+  await expect.poll(shown).toEqual(['false', 'false']);
   faults.clear();
 });
 
