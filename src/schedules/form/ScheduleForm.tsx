@@ -67,7 +67,7 @@ export function ScheduleForm<Values extends ScheduleValues>(props: ScheduleFormP
         if (navigation.isFocused()) onSubmit(values);
       }}
     >
-      <View {...{ inert: isEditing }} style={styles.screen}>
+      <View {...{ inert: isEditing }} style={[styles.screen, isEditing && styles.waiting]}>
         <ModalLayout
           headerConfig={headerConfig}
           screenBehavior={preDefinedScreenBehaviorCombinations.inputWithKeyboardDismiss}
@@ -92,6 +92,7 @@ export function ScheduleForm<Values extends ScheduleValues>(props: ScheduleFormP
 
 const sheet = createThemedStyles(({ size }) => ({
   screen: { flex: 1 },
+  waiting: { opacity: 0.3 },
   fields: { gap: size.l, paddingBottom: size.l },
   progress: { alignItems: 'center', justifyContent: 'center' },
 }));
