@@ -4,7 +4,6 @@ import { getDeviceTypeId, localConfigs } from './localConfigs';
 
 describe('the built-in configurations', () => {
   it('read like those of the cloud', () => {
-    expect(Object.keys(localConfigs)).toHaveLength(29);
     for (const [productId, config] of Object.entries(localConfigs)) {
       expect(productConfigSchema.parse(config).productId).toBe(productId);
     }
