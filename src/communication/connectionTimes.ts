@@ -42,10 +42,23 @@ export const connectionTimes = {
   updateDisconnect: 2_000,
   /** To the paths of a device at home. */
   localRequest: 10_000,
+  /** A control gives a command up, whichever way it went. */
+  command: 10_000,
 
   cloudRequest: 11_000,
+  login: 10_000,
+  alexaLogin: 30_000,
   /** To a device, through the cloud. */
   cloudPing: 4_000,
   relay: 60_000,
+
+  /** A device answers the order to update once it holds the image. */
+  localUpdate: 120_000,
   cloudUpdate: 120_000,
+  /** From that order until the device can tell its new version to the cloud. */
+  cloudInstallation: 60_000,
+  /** A device that took an update is away for a while, which says nothing about its link. */
+  installation: 120_000,
+  /** An image for one of a device's controllers, which the app itself brings there. */
+  imageUpload: 300_000,
 };

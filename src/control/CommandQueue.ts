@@ -1,11 +1,11 @@
 import { CommandRoutineAction } from '#/communication/clients/commands';
 import type { DeviceClient, DeviceMessage } from '#/communication/clients/deviceClient';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { connectionTimes } from '#/communication/connectionTimes';
 import { findLink } from './findLink';
 
 /** What a command fails with that the device does not answer. */
 export const TIMEOUT = 'TIMEOUT';
-const TIMEOUT_MS = 10_000;
 
 /** Effects and scenarios play in this slot, and a user waits for them. */
 export const SCENE_SLOT_ID = '0';
@@ -80,7 +80,7 @@ function exchange(client: DeviceClient, message: DeviceMessage): Promise<true> {
   let timer: ReturnType<typeof setTimeout>;
   return new Promise<true>((resolve, reject) => {
     const succeed = () => resolve(true);
-    timer = setTimeout(() => reject(TIMEOUT), TIMEOUT_MS);
+    timer = setTimeout(() => reject(TIMEOUT), connectionTimes.command);
     client.onError(reject);
     client.onSuccess(succeed);
     if (message.action === CommandRoutineAction.COUNT) client.onSlotCount(succeed);

@@ -1,6 +1,7 @@
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { UpdateState } from '#/devices/devicesSlice';
+import { connectionTimes } from '../connectionTimes';
 import { BaseDeviceClient, isMessage } from './BaseDeviceClient';
 import type { CloudClientOptions } from './clientOptions';
 import type { CloudDeviceApi } from './cloudDeviceApi';
@@ -12,9 +13,6 @@ const TAG = 'CloudClient';
 
 /** What the cloud says of a device that it cannot reach. */
 const DEVICE_OFFLINE_MESSAGE = 'device is probably offline';
-
-/** From the order to install until the device can tell its new version. */
-const CLOUD_FW_UPDATE_TIMEOUT = 60_000;
 
 const fieldOf = (answer: unknown, key: string): unknown => (isMessage(answer) ? answer[key] : undefined);
 
@@ -89,7 +87,7 @@ export class CloudClient extends BaseDeviceClient {
       const target = this.getDeviceInfoFromStore()?.firmwareUpdateTargetVersion;
       // The order may time out although the device installs: only its version tells.
       await this.#api.updateFW(id, { url: imageUrl });
-      await new Promise((resolve) => setTimeout(resolve, CLOUD_FW_UPDATE_TIMEOUT));
+      await new Promise((resolve) => setTimeout(resolve, connectionTimes.cloudInstallation));
       const version = await this.#readVersion(id);
       const isInstalled = !!version && version.toLowerCase() === target?.toLowerCase();
       return { updateState: isInstalled ? UpdateState.Installed : UpdateState.Error };

@@ -1,6 +1,7 @@
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { UpdateState } from '#/devices/devicesSlice';
+import { connectionTimes } from '../connectionTimes';
 import { BaseDeviceClient, isMessage } from './BaseDeviceClient';
 import type { LocalRestClientOptions } from './clientOptions';
 import type { CloudFallbackApi } from './cloudDeviceApi';
@@ -11,9 +12,6 @@ import type { RequestConfig } from './requestConfig';
 import { sendOverCloud } from './sendOverCloud';
 
 const TAG = 'LocalRestClient';
-
-/** A device that took an update is away for a while, which says nothing about its link. */
-const INSTALLATION_MS = 120_000;
 
 /** Names no path of a device's own, so the message becomes a command. */
 const COMMAND_PATH = 'default';
@@ -101,7 +99,7 @@ export class LocalRestClient extends BaseDeviceClient {
       if (isMessage(data)) {
         this.trace(TAG, 'Update completed', data);
         if (data.type === MessageType.SUCCESS) {
-          this.#installingUntil = Date.now() + INSTALLATION_MS;
+          this.#installingUntil = Date.now() + connectionTimes.installation;
           return { updateState: UpdateState.Installed };
         }
       }

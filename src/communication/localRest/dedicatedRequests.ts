@@ -2,6 +2,7 @@ import { logger } from '#/core/logging/logger';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { IdentVariants } from '#/devices/products/productFamily';
 import type { DeviceMessage } from '../clients/deviceClient';
+import { connectionTimes } from '../connectionTimes';
 import { createLocalRestAPIHeaders, requestDevice, sendDeviceCommand, stamped } from './deviceRequest';
 
 export interface ReadRequest {
@@ -55,19 +56,17 @@ interface FountainWrite {
   timeout?: number;
 }
 
-const FIRMWARE_UPLOAD_TIMEOUT_MS = 300_000;
-
 const fountainWrites: Record<string, FountainWrite> = {
   'device/settings': {},
   'device/timer': { keepsType: true },
   'device/control': {},
   'device/calibration': {},
   'device/state': {},
-  'device/mcu_upgrade': { keepsType: true, timeout: FIRMWARE_UPLOAD_TIMEOUT_MS },
+  'device/mcu_upgrade': { keepsType: true, timeout: connectionTimes.imageUpload },
   'device/mcu_upgrade?target=water_tray': {
     keepsType: true,
     contentType: 'application/octet-stream',
-    timeout: FIRMWARE_UPLOAD_TIMEOUT_MS,
+    timeout: connectionTimes.imageUpload,
   },
 };
 

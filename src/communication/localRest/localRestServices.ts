@@ -1,6 +1,7 @@
 import type { DeviceMessage, Outcome } from '../clients/deviceClient';
 import type { DedicatedRead, DedicatedWrite, LocalRestApi } from '../clients/localRestApi';
 import { systemInfoRequest } from '../clients/requestConfig';
+import { connectionTimes } from '../connectionTimes';
 import { dedicatedRequestsOf } from './dedicatedRequests';
 import {
   createBasicHeaders,
@@ -9,8 +10,6 @@ import {
   sendDeviceCommand,
   stamped,
 } from './deviceRequest';
-
-const LOCAL_REST_FW_UPDATE_TIMEOUT_MS = 120_000;
 
 /** For callers that weigh a failure instead of passing it on. */
 async function outcomeOf(answer: Promise<unknown>): Promise<Outcome> {
@@ -59,7 +58,7 @@ const updateFW = (accessToken: string, ipAddress: string, url: string) =>
       ipAddress,
       headers: createLocalAPIHeaders(accessToken),
       command: stamped({ type: 'fw_update', url }),
-      timeout: LOCAL_REST_FW_UPDATE_TIMEOUT_MS,
+      timeout: connectionTimes.localUpdate,
     }),
   );
 

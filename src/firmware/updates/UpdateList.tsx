@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import { useSelector } from 'react-redux';
 import { useShallow } from 'zustand/react/shallow';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { isConnected } from '#/control/findLink';
 import { ownEntry } from '#/core/ownEntry';
 import { type DeviceRecord, getDevices } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
@@ -13,7 +14,7 @@ import { RowCard } from '#/ui/RowCard';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { type QueueItem, useQueueAsList } from '../updateQueueStore';
 import { CircularDownloadToggle } from './CircularDownloadToggle';
-import { isReachable, runUpdates } from './runUpdates';
+import { runUpdates } from './runUpdates';
 import { EspOrW600UpdateStateInfo, McuUpdateStateInfo } from './UpdateStateInfo';
 import { isUpdating } from './useCheckForUpdates';
 
@@ -26,7 +27,7 @@ export function UpdateList() {
     return device ? [{ item, device }] : [];
   });
   const reachable = useConnectionStore(
-    useShallow(() => rows.map(({ item }) => item).filter(({ localDeviceId }) => isReachable(localDeviceId))),
+    useShallow(() => rows.map(({ item }) => item).filter(({ localDeviceId }) => isConnected(localDeviceId))),
   );
   if (rows.length === 0) return null;
   return (

@@ -1,4 +1,4 @@
-import { ConnectionStatus } from '#/communication/connections/connection';
+import { isConnected } from '#/control/findLink';
 import { warnS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
@@ -9,9 +9,6 @@ import { updateUtils } from '../updateUtils';
 
 const TAG = 'UpdateList';
 
-export const isReachable = (localDeviceId: string): boolean =>
-  updateUtils.getConnection(localDeviceId)?.status === ConnectionStatus.connected;
-
 /**
  * Brings the selected devices up to date, or all when none of them can be reached: one after the other, also
  * when the user has left the screen. A device that is away or already installing is left out.
@@ -20,7 +17,7 @@ export async function runUpdates(): Promise<void> {
   const { getQueueItem, selectAll } = useUpdateQueueStore.getState();
   const selected = () =>
     Object.values(useUpdateQueueStore.getState().queue).filter((item) => item.isSelected);
-  if (!selected().some((item) => isReachable(item.localDeviceId))) selectAll();
+  if (!selected().some((item) => isConnected(item.localDeviceId))) selectAll();
   for (const { localDeviceId } of selected()) {
     if (getQueueItem(localDeviceId)?.isSelected) await updateDevice(localDeviceId);
   }
@@ -29,7 +26,7 @@ export async function runUpdates(): Promise<void> {
 async function updateDevice(localDeviceId: string): Promise<void> {
   const { getQueueItem, refreshQueueItem, toggleQueueItemSelection } = useUpdateQueueStore.getState();
   const device = updateUtils.getDeviceSnapshot(localDeviceId);
-  if (device && isReachable(localDeviceId) && device.updateState !== UpdateState.Installing) {
+  if (device && isConnected(localDeviceId) && device.updateState !== UpdateState.Installing) {
     const { updates = [] } = getQueueItem(localDeviceId) ?? {};
     try {
       const result = await FirmwareUpdateService.processQueueItemUpdate(localDeviceId, updates, updateUtils);

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
-import { ConnectionStatus } from '#/communication/connections/connection';
+import { isAway } from '#/communication/connections/connection';
 import { warnS } from '#/core/logging/log';
 import { getIsMusicSyncSupported } from '#/devices/effects/musicSyncSlice';
 import { isConnectedToWifi } from '#/devices/wifiSlice';
@@ -33,7 +33,7 @@ function useMusicSyncStatus(): MusicSyncStatus {
       paragraph: 'music_sync:music_sync_no_audio_permissions',
     };
   }
-  if (connectionStatus === ConnectionStatus.offline || connectionStatus === ConnectionStatus.unreachable) {
+  if (isAway(connectionStatus)) {
     return {
       title: 'music_sync:music_sync_no_connection_title',
       paragraph: 'music_sync:music_sync_no_connection_message',

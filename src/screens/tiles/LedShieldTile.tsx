@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { ConnectionStatus } from '#/communication/connections/connection';
+import { ConnectionStatus, isAway } from '#/communication/connections/connection';
 import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
 import { BrightnessControl } from '#/control/lamps/BrightnessControl';
 import { useLampColor } from '#/control/lamps/useLampColor';
@@ -53,15 +53,14 @@ export function LedShieldTileLeftIcon({ localDeviceId }: { localDeviceId: string
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);
   const light = rgbToHex(useLampColor(localDeviceId));
   const power = usePower(localDeviceId);
-  const { connected, offline, unreachable } = ConnectionStatus;
-  const isAway = connectionStatus === offline || connectionStatus === unreachable;
-  const isKnown = isAway || (connectionStatus === connected && power !== undefined);
-  const isLit = connectionStatus === connected && power === DevicePowerStatus.ON;
+  const isGone = isAway(connectionStatus);
+  const isConnected = connectionStatus === ConnectionStatus.connected;
+  const isLit = isConnected && power === DevicePowerStatus.ON;
   return (
     <LiftmyGlowLogo
       localDeviceId={localDeviceId}
-      color={isAway ? 'white' : isLit ? light : white}
-      connectionStatus={isKnown ? connectionStatus : undefined}
+      color={isGone ? 'white' : isLit ? light : white}
+      connectionStatus={isGone || (isConnected && power !== undefined) ? connectionStatus : undefined}
     />
   );
 }

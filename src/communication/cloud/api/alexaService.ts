@@ -1,10 +1,9 @@
 import { z } from 'zod';
 import { ACCOUNT_ENVIRONMENT } from '#/core/environment';
 import { describeFailure } from '#/core/requests/request';
+import { connectionTimes } from '../../connectionTimes';
 import { askCloud, NO_TIMEOUT } from './askCloud';
 import { maybe, type SuccessAnswer, successSchema } from './cloudAnswers';
-
-const LOGIN_TIMEOUT_MS = 30_000;
 
 const urlsSchema = z.looseObject({ url: maybe(z.string()), fallbackUrl: maybe(z.string()) });
 type AlexaLinkingUrls = z.infer<typeof urlsSchema>;
@@ -46,7 +45,7 @@ export const alexaService = {
   ): Promise<AlexaLoginResult> {
     const query = new URLSearchParams({ code, state, environment });
     try {
-      const options = { timeout: LOGIN_TIMEOUT_MS };
+      const options = { timeout: connectionTimes.alexaLogin };
       return { status: await askCloud(token, 'GET', `/alexa/login-with-alexa?${query}`, options) };
     } catch (error) {
       return { status: 'error', error: describeFailure(error).message || 'Unknown error' };

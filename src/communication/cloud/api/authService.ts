@@ -1,11 +1,10 @@
 import { z } from 'zod';
 import type { AccountState, UserProfile } from '#/core/account/accountSlice';
 import type { JsonRequest } from '#/core/requests/request';
+import { connectionTimes } from '../../connectionTimes';
 import { sendToCloud } from './askCloud';
 import { maybe, type SuccessAnswer, successSchema } from './cloudAnswers';
 import { createAnonymousHeaders, createHeaders, createRequestId } from './requestHeaders';
-
-const AUTH_TIMEOUT_MS = 10_000;
 
 const loginSchema = z.looseObject({ accountToken: z.string().min(1) });
 type LoginAnswer = z.infer<typeof loginSchema>;
@@ -64,7 +63,7 @@ async function ask(
   headers: Record<string, string>,
   body?: unknown,
 ): Promise<unknown> {
-  const request = { method, path: `/auth/${path}`, headers, body, timeout: AUTH_TIMEOUT_MS };
+  const request = { method, path: `/auth/${path}`, headers, body, timeout: connectionTimes.login };
   return (await sendToCloud(request)).data;
 }
 

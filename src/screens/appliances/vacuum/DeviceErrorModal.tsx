@@ -39,7 +39,7 @@ export function DeviceErrorModal() {
   const setBeeping = useDeviceStateSetter<BeepingStatus>(localDeviceId, BEEPING_TRAIT_ID);
   const setCleaning = useDeviceStateSetter<CleaningStatus>(localDeviceId, CleaningTraitId);
   // From a link the modal may be there before the vacuum is, which then would hear nothing.
-  const isAway = useDeviceConnectionStatus(localDeviceId) !== ConnectionStatus.connected;
+  const isConnected = useDeviceConnectionStatus(localDeviceId) === ConnectionStatus.connected;
   const code = getFaultCode(error);
 
   return (
@@ -59,7 +59,7 @@ export function DeviceErrorModal() {
       <View style={styles.buttons}>
         <Button
           outline
-          disabled={isAway}
+          disabled={!isConnected}
           text={t('vacuum:commands:find:with_device', { deviceName })}
           onPress={() => void setBeeping(BeepingStatus.ON)}
         />
@@ -70,7 +70,7 @@ export function DeviceErrorModal() {
           />
         )}
         <Button
-          disabled={isAway}
+          disabled={!isConnected}
           text={t('vacuum:commands:cleaning_restart')}
           onPress={() => {
             void setCleaning(CleaningStatus.ON);
