@@ -34,7 +34,9 @@ async function takeScenes() {
   const { journal } = app.home.device('Air purifier');
   const orders = journal.list('routine').map(({ body }) => body as Record<string, unknown>);
   journal.clear();
-  return orders.map(({ action, id, scene }) => [action, id, scene]);
+  return orders
+    .filter(({ action }) => action !== 'list') // the app compares the purifier's routines now and then
+    .map(({ action, id, scene }) => [action, id, scene]);
 }
 
 it('of scenes played in a row the purifier hears of the last; it counts down until it is stopped', async () => {
@@ -67,9 +69,14 @@ it('tells at once that its filter was taken out', async () => {
   const purifier = app.home.device('Air purifier');
   await tab('Overview').click();
   purifier.change({ fremoval_status: 1 });
-  await page.getByText('Please insert filter!').waitFor();
+  await page.getByText('Please insert filter!').click();
+  await page.getByText('No filter recognized').waitFor();
+  await page.getByText('0%', { exact: true }).last().waitFor();
   purifier.change({ fremoval_status: 0 });
-  await page.getByText('Please insert filter!').waitFor({ state: 'detached' });
+  await page.getByText('HEPA Pet Hair').waitFor();
+  await page.getByText('180 days remaining').waitFor();
+  await button('back').click();
+  await page.getByText('Filter life time').waitFor();
 });
 
 it('a group shows the mean of its air; who refuses to end a scene goes on showing it', async () => {

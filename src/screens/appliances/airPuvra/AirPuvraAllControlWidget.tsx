@@ -50,9 +50,9 @@ function useOperationGuide({ localDeviceId, reminders }: DeviceRecord): void {
   const isRead = reminders?.[GUIDE]?.checked;
   useEffect(() => {
     if (isRead) return;
-    const onApproval = () =>
+    const handleOperationGuideApproval = () =>
       void dispatch(deviceActions.markReminderAsRead({ localDeviceId, reminderId: GUIDE }));
-    showSheet('air_puvra_operation_guide', { onApproval });
+    showSheet('air_puvra_operation_guide', { onApproval: handleOperationGuideApproval });
   }, []);
 }
 
@@ -119,11 +119,13 @@ function Light({ entity }: PurifierProps) {
   );
   const { airQuality, airQualityNumber } = useAirPuvraConnectionState(localDeviceId);
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);
+  const handleAirQualitySwitch = () =>
+    void (shown === 1 ? setShown(0, { les: 'on' }) : setShown(1, { les: 'off' }));
   return (
     <LightTab
       label={t('air_puvra:show_air_quality')}
       isOn={Boolean(shown)}
-      onChange={() => void (shown === 1 ? setShown(0, { les: 'on' }) : setShown(1, { les: 'off' }))}
+      onChange={handleAirQualitySwitch}
       airQuality={
         shown ? (
           <AirQualityDisplay level={airQuality} concentration={airQualityNumber} size={256} />

@@ -23,11 +23,10 @@ export function AirPuvraFilterStatus() {
   const isUsedUp = percent <= USED_UP;
   const borderColor = isMissing ? disabled : isUsedUp ? error : isLow ? notification : 'transparent';
   const Icon = isMissing || isLow ? InsertFilterIcon : FilterIcon;
+  const navigateToFilterRemainTimeScreen = () =>
+    device && navigate(DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL, { entity: device });
   return (
-    <Touchable
-      onPress={() => device && navigate(DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL, { entity: device })}
-      style={[styles.card, { borderColor }]}
-    >
+    <Touchable onPress={navigateToFilterRemainTimeScreen} style={[styles.card, { borderColor }]}>
       <Icon iconColor={text} size={28} />
       <View style={styles.texts}>
         <Label text={t(isMissing ? 'air_puvra:insert_filter_please' : 'air_puvra:filter_life_time')} />

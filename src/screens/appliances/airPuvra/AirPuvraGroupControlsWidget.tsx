@@ -88,11 +88,13 @@ function Light({ entity }: PurifiersProps) {
   const mean = useAirPuvraGroupAirQualityAverage(ids);
   const { connectionStatus } = useGroupConnection(ids);
   const [shown, setShown] = useDeviceGroupState<number>(entity.id, AIR_PUVRA_AIR_QUALITY_SWITCH_TRAIT_ID);
+  const handleAirQualitySwitch = () =>
+    shown === 1 ? setShown(0, { les: 'on' }) : setShown(1, { les: 'off' });
   return (
     <LightTab
       label={t('air_puvra:light_manuell_control')}
       isOn={!shown}
-      onChange={() => (shown === 1 ? setShown(0, { les: 'on' }) : setShown(1, { les: 'off' }))}
+      onChange={handleAirQualitySwitch}
       airQuality={
         shown ? <AirQualityDisplay level={getAirQuality(mean)} concentration={mean} size={235} /> : undefined
       }

@@ -109,7 +109,7 @@ function useChildLockRow(localDeviceId: string): ListItemProps {
 function useSeparateLightRow({ localDeviceId, separateDeviceEnabled = false }: DeviceRecord): ListItemProps {
   const { t } = useTranslation();
   const setShowsAir = useDeviceStateSetter<number>(localDeviceId, AIR_PUVRA_AIR_QUALITY_SWITCH_TRAIT_ID);
-  const toggle = () => {
+  const handleSeparateDevice = () => {
     if (separateDeviceEnabled) void setShowsAir(1, { les: 'off' });
     else void setShowsAir(0, { les: 'on' });
     dispatch(deviceActions.updateDevice({ localDeviceId, separateDeviceEnabled: !separateDeviceEnabled }));
@@ -117,7 +117,7 @@ function useSeparateLightRow({ localDeviceId, separateDeviceEnabled = false }: D
   return {
     label: t('air_puvra:seperate_device_as_light'),
     labelNumberOfLines: 2,
-    rightElement: <Toggle value={separateDeviceEnabled} onChange={toggle} />,
+    rightElement: <Toggle value={separateDeviceEnabled} onChange={handleSeparateDevice} />,
   };
 }
 

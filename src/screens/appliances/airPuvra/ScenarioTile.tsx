@@ -140,7 +140,7 @@ export function AirPuvraScenarioControl({
       {...row}
       localDeviceId={localDeviceId}
       isActive={isActive}
-      onPress={() => player.select(scenario, isActive)}
+      onPress={() => player.handleScenarioSelect(scenario, isActive)}
       onComplete={end}
     />
   );
@@ -159,7 +159,7 @@ export function AirPuvraScenarioGroupControl({
       {...row}
       deviceGroupId={deviceGroupId}
       isActive={isActive}
-      onPress={() => player.select(scenario, isActive)}
+      onPress={() => player.handleScenarioSelect(scenario, isActive)}
     />
   );
 }

@@ -82,6 +82,14 @@ test('a scenario that a routine has started counts down too', async () => {
   await expect.element(page.getByText(/^59:5\d min\. remaining$/)).toBeVisible();
 });
 
+test('a scenario whose time was up while the app was closed ends once', async () => {
+  setEnd(getCurrentTimestamp() - 60);
+  home.report('two', { active_scene: '' });
+  home.show(<Scenes localDeviceId="one" />);
+  await expect.poll(end).toBe(0);
+  await expect.element(page.getByRole('button', { name: 'play Baby' })).toBeVisible();
+});
+
 test('the end of a scenario stays while another purifier runs it, and a new start sets it anew', async () => {
   const soon = getCurrentTimestamp() + 600;
   setEnd(soon);

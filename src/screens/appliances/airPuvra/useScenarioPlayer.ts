@@ -19,7 +19,7 @@ const DELAY = 500;
 export interface ScenarioPlayer {
   activeScene: string;
   /** Ends the scenario where the pressed row showed it running, else starts it. */
-  select(scenario: Effect, isActive: boolean): void;
+  handleScenarioSelect(scenario: Effect, isActive: boolean): void;
   stop(scenarioId: number | string): Promise<void>;
 }
 
@@ -82,7 +82,7 @@ export function useScenarioPlayer(localDeviceId: string): ScenarioPlayer {
   });
   return {
     ...player,
-    select(scenario, isActive) {
+    handleScenarioSelect(scenario, isActive) {
       soonOnOne(() => {
         if (!isActive) void start(scenario);
       });
@@ -107,7 +107,7 @@ export function useGroupScenarioPlayer(entityId: string): ScenarioPlayer {
   });
   return {
     ...player,
-    select: (scenario, isActive) =>
+    handleScenarioSelect: (scenario, isActive) =>
       soonOnGroup(() => void (isActive ? player.stop(scenario.id) : start(scenario))),
   };
 }
