@@ -63,10 +63,10 @@ export function FactoryResetInfoScreen() {
   const { help_center, products } = useSelector(getFactoryResetHelpCenter);
   const { themeId } = useThemeManager();
   const isPartner = useSelector(getIsVanteriBlackSkinUser) || themeId === ThemeVariants.VANTERI;
-  const [styles, { text }] = useTheme(sheet);
+  const [styles] = useTheme(sheet);
   const close = { ...preDefinedHeaderCombinations.standardClose, pressHandler: useClose() };
   if (!help_center) return null;
-  const families = Object.entries(products ?? {}).filter(([family]) => isPartner || family !== 'ledshield');
+  const families = Object.keys(products ?? {}).filter((family) => isPartner || family !== 'ledshield');
   return (
     <ModalLayout
       headerConfig={{ variant: 'rightElementOnly', element: close }}
@@ -74,22 +74,27 @@ export function FactoryResetInfoScreen() {
     >
       <Header {...help_center} />
       <View style={styles.families}>
-        {families.map(([family, { title, overline }]) => {
-          const Icon = findPictures(family)?.Icon;
-          return (
-            <ListItem
-              key={family}
-              icon={Icon && <Icon iconColor={text} />}
-              label={title}
-              subLabel={overline}
-              subLabelNumberOfLines={2}
-              rightElement={<ArrowRight iconColor={text} />}
-              onPress={() => navigate(ModalRoute.FACTORY_RESET_INFO_DETAIL, { selectedProduct: family })}
-            />
-          );
-        })}
+        {families.map((family) => (
+          <HelpCenterItem key={family} item={family} />
+        ))}
       </View>
     </ModalLayout>
+  );
+}
+
+function HelpCenterItem({ item }: { item: string }) {
+  const [, { text }] = useTheme(sheet);
+  const product = ownEntry(useSelector(getFactoryResetHelpCenter).products ?? {}, item);
+  const Icon = findPictures(item)?.Icon;
+  return (
+    <ListItem
+      icon={Icon && <Icon iconColor={text} />}
+      label={product?.title}
+      subLabel={product?.overline}
+      subLabelNumberOfLines={2}
+      rightElement={<ArrowRight iconColor={text} />}
+      onPress={() => navigate(ModalRoute.FACTORY_RESET_INFO_DETAIL, { selectedProduct: item })}
+    />
   );
 }
 

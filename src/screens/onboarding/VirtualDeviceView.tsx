@@ -8,7 +8,8 @@ import { Input } from '#/ui/Input';
 import { StepLayout } from './StepLayout';
 import type { StepProps } from './StepProps';
 
-function useIsKeyboardShown(): boolean {
+/** Whether the keyboard covers a part of the screen, and the way to put it away. */
+function useKeyboard(): [isShown: boolean, dismiss: () => void] {
   const [isShown, setIsShown] = useState(false);
   useEffect(() => {
     const listeners = [
@@ -16,16 +17,20 @@ function useIsKeyboardShown(): boolean {
       Keyboard.addListener('keyboardDidHide', () => setIsShown(false)),
     ];
     return () => {
-      for (const listener of listeners) listener?.remove();
+      for (const listener of listeners) listener.remove();
     };
   }, []);
-  return isShown;
+  const dismiss = () => {
+    Keyboard.dismiss();
+    setIsShown(false);
+  };
+  return [isShown, dismiss];
 }
 
 /** For administrators: where an emulated device answers. */
 export function VirtualDeviceView({ context, send }: StepProps) {
   const { t } = useTranslation();
-  const isKeyboardShown = useIsKeyboardShown();
+  const [isKeyboardShown, dismissKeyboard] = useKeyboard();
   const { virtualDeviceIP = '' } = context;
   const connect = () => {
     send({ type: 'SUBMIT' });
@@ -36,6 +41,7 @@ export function VirtualDeviceView({ context, send }: StepProps) {
       <Input
         value={virtualDeviceIP}
         accessibilityLabel="IP"
+        onSubmitEditing={dismissKeyboard}
         onChangeText={(data) => send({ type: 'ENTER_VIRTUAL_IP', data })}
       />
       {!isKeyboardShown && <Button text={t('onboarding:connect_device')} onPress={connect} />}
