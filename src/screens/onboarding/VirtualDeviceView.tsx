@@ -41,6 +41,8 @@ export function VirtualDeviceView({ context, send }: StepProps) {
       <Input
         value={virtualDeviceIP}
         accessibilityLabel="IP"
+        autoCapitalize="none"
+        autoCorrect={false}
         onSubmitEditing={dismissKeyboard}
         onChangeText={(data) => send({ type: 'ENTER_VIRTUAL_IP', data })}
       />
