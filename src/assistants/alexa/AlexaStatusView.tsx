@@ -1,5 +1,7 @@
 import type { TFunction } from 'i18next';
 import { useTranslation } from 'react-i18next';
+import type { RGBColor } from '#/core/colors/colors';
+import { hexToRgb, rgbToHex } from '#/core/colors/colorTexts';
 import { Button } from '#/ui/Button';
 import { Paragraph } from '#/ui/Paragraph';
 import { SpanFormatter } from '#/ui/SpanFormatter';
@@ -102,8 +104,16 @@ function LinkedAbilities() {
   );
 }
 
-const sheet = createThemedStyles(({ green, red }) => ({
+/** The red and green are the same on every skin; a third of the text's own colour keeps them readable there. */
+function toned(signal: string, text: string): string {
+  const [from, to] = [hexToRgb(signal), hexToRgb(text)];
+  if (!from || !to) return signal;
+  const mix = (channel: keyof RGBColor) => Math.round((2 * from[channel] + to[channel]) / 3);
+  return rgbToHex({ red: mix('red'), green: mix('green'), blue: mix('blue') });
+}
+
+const sheet = createThemedStyles(({ green, red, text }) => ({
   title: { ...Fonts.overline, textTransform: 'uppercase' },
-  success: { color: green },
-  failure: { color: red },
+  success: { color: toned(green, text) },
+  failure: { color: toned(red, text) },
 }));
