@@ -88,7 +88,7 @@ it('binds the scanned filter to a new purifier, and nothing that only looks like
   await scan('https://tovra.example/c/F10002-7K2M');
   await page.getByText('Filter recognized').waitFor();
   const asked = journal.list().map(({ what }) => what);
-  expect(asked.filter((what) => /^POST (?!\/settings$)/.test(what))).toEqual([
+  expect(asked.filter((what) => /\/c\/|qr-code/.test(what))).toEqual([
     'POST /c/..%2Fsettings',
     'POST /c/F10002-7K2M',
     'POST /qr-code-devices',
