@@ -5,21 +5,15 @@ import { logIn } from './logIn.ts';
 
 let app: AppUnderTest;
 let phone: OpenPhone;
-let otherPhone: OpenPhone;
 beforeAll(async () => {
   app = await startAppUnderTest();
-  [phone, otherPhone] = await Promise.all([openSettings(), openSettings()]);
+  phone = await app.openPhone();
+  phone.page.context().setDefaultTimeout(30_000);
+  await logIn(phone.page, app.home.cloud.demoAccount);
+  await phone.page.getByRole('tab').last().click();
   await press(phone.page, 'Add Tovra to Alexa');
 });
 afterAll(() => app.close());
-
-async function openSettings(): Promise<OpenPhone> {
-  const opened = await app.openPhone();
-  opened.page.context().setDefaultTimeout(30_000);
-  await logIn(opened.page, app.home.cloud.demoAccount);
-  await opened.page.getByRole('tab').last().click();
-  return opened;
-}
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const read = (page: Page, text: string) => page.getByText(text, { exact: true }).waitFor();
@@ -58,8 +52,6 @@ it('links the account by a consent given elsewhere, and unlinks it', async () =>
   await press(phone.page, 'Cancel');
   await link('Allow');
   await read(phone.page, 'Tovra was successfully connected to Alexa.');
-  await press(otherPhone.page, 'Add Tovra to Alexa');
-  await read(otherPhone.page, 'Tovra is linked to Alexa');
 
   const { faults, journal } = app.home.cloud;
   for (const status of [404, 500]) {
@@ -104,13 +96,13 @@ it('answers a request of the Alexa app once, and only to Alexa', async () => {
 });
 
 it('takes notice of an assistant that is installed while its screen is open', async () => {
-  const { page, phone } = otherPhone;
+  const { page } = phone;
   await press(page, 'back');
   await press(page, 'Add Tovra to Google Assistant');
   await page.getByRole('button', { name: 'Download Google Assistant' }).waitFor();
-  await fetch(new URL('/phone/install', phone.url), {
+  await fetch(new URL('/phone/install', phone.phone.url), {
     method: 'POST',
-    headers: { Authorization: `Bearer ${phone.token}` },
+    headers: { Authorization: `Bearer ${phone.phone.token}` },
     body: JSON.stringify('com.google.android.apps.googleassistant'),
   });
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));

@@ -51,6 +51,13 @@ function hold(call: (typeof api)[keyof typeof api]): (answer: unknown) => void {
   return answer;
 }
 
+test('a link that another phone has made shows', async () => {
+  api.getAlexaLinkingStatus.mockResolvedValue({ accountLink: { status: 'LINKED' } });
+  navigate(SettingRoute.ALEXA, {});
+  await expect.element(page.getByText('Tovra is linked to Alexa')).toBeVisible();
+  expect(getIsAlexaLinked(home.store.getState())).toBe(true);
+});
+
 test('an older status does not undo a consent', async () => {
   const answerStatus = hold(api.getAlexaLinkingStatus);
   navigate(SettingRoute.ALEXA, {});
