@@ -154,7 +154,7 @@ test('a new device joins the home over Wi-Fi, and listens over Bluetooth', { tim
     hardwareRevision: '3',
     firmwareVersion: 'V1.1.1.310',
   };
-  const lamp = await home.unpack({ name: 'Hall lamp', ...facts });
+  const lamp = await home.unpack({ name: 'New lamp', ...facts });
   const peer = lamp.setUp.advertisement!;
   const socket = connect(peer.port, peer.address);
   const answers = createInterface(socket)[Symbol.asyncIterator]();

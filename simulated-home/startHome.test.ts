@@ -267,7 +267,7 @@ test('the command line sets states, moves the clock and brings devices in', asyn
   expect(home.clock.now() - before).toBeGreaterThanOrEqual(90 * 60_000);
   await expect(command('off', 'Cellar lamp')).rejects.toThrow(/No device "Cellar lamp"/);
 
-  await command('add', 'Hall lamp', '@tovra.lighting.rgb-cw-ww.e27', 'hardwareRevision=2');
-  expect(home.device('Hall lamp')).toMatchObject({ connected: true, hardwareRevision: 2 });
+  await command('add', 'New lamp', '@tovra.lighting.rgb-cw-ww.e27', 'hardwareRevision=2');
+  expect(home.device('New lamp')).toMatchObject({ connected: true, hardwareRevision: 2 });
   await expect(command('add', 'Oven', '@tovra.oven')).rejects.toThrow(/no product @tovra.oven/);
 });
