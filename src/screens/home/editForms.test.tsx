@@ -8,6 +8,7 @@ import { ProductIds } from '#/core/productIds';
 import { deviceGroupActions } from '#/devices/deviceGroupsSlice';
 import { type Room, roomActions } from '#/devices/roomsSlice';
 import { EditDeviceGroupScreen } from './groups/EditDeviceGroupScreen';
+import { RoomIconScreen } from './rooms/RoomIconScreen';
 import { RoomsEditScreen } from './rooms/RoomsEditScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
@@ -36,6 +37,7 @@ beforeEach(async () => {
       screens={{
         below: Below,
         [ModalRoute.ROOM_EDIT]: RoomsEditScreen,
+        [ModalRoute.ROOM_SELECT_ICON]: RoomIconScreen,
         [ModalRoute.EDIT_DEVICE_GROUP]: EditDeviceGroupScreen,
       }}
     />,
@@ -55,6 +57,15 @@ test('an edited room keeps its transition, and no device that has moved to anoth
   await save.click();
   await expect.poll(openRoute).toBe('below');
   expect(home.store.getState().rooms.list[0]).toEqual({ ...moved, name: 'Hall' });
+});
+
+test('the form of a room that is gone closes, also from below the icons', async () => {
+  home.store.dispatch(roomActions.setRooms([kitchen]));
+  navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
+  await page.getByRole('button', { name: 'room_kitchen' }).click();
+  await expect.element(page.getByRole('button', { name: 'room_office' })).toBeVisible();
+  home.store.dispatch(roomActions.setRooms([]));
+  await expect.poll(openRoute).toBe('below');
 });
 
 test('an edited group keeps its transition; when it is gone, its form closes', async () => {

@@ -1,10 +1,10 @@
-import { type RouteProp, StackActions, useNavigation, useRoute } from '@react-navigation/native';
-import { useEffect } from 'react';
+import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useSelector } from 'react-redux';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
 import { dispatch } from '#/core/store/storeAccess';
 import { deviceGroupActions, getDeviceGroupById } from '#/devices/deviceGroupsSlice';
+import { useLeaveWhen } from '../../detail/useLeaveWhen';
 import { GroupFormView } from './GroupFormView';
 
 declare module '#/core/navigation/navigation' {
@@ -14,14 +14,9 @@ declare module '#/core/navigation/navigation' {
 }
 
 export function EditDeviceGroupScreen() {
-  const navigation = useNavigation();
   const { id } = useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_DEVICE_GROUP>>().params;
   const group = useSelector(getDeviceGroupById(id));
-  const isGone = !group;
-  useEffect(() => {
-    // Removed on another phone: there is nothing left to edit.
-    if (isGone && navigation.isFocused()) navigation.dispatch(StackActions.popToTop());
-  }, [isGone, navigation]);
+  useLeaveWhen(!group);
   if (!group) return null;
   return (
     <GroupFormView

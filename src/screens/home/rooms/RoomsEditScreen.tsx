@@ -5,6 +5,7 @@ import type { ModalRoute } from '#/core/navigation/routes';
 import { dispatch } from '#/core/store/storeAccess';
 import { DEFAULT_ROOM_ICON } from '#/devices/defaults';
 import { getRoomById, type Room, roomActions } from '#/devices/roomsSlice';
+import { useLeaveWhen } from '../../detail/useLeaveWhen';
 import { RoomFormView } from './RoomFormView';
 
 declare module '#/core/navigation/navigation' {
@@ -23,6 +24,7 @@ const texts = {
 export function RoomsEditScreen() {
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.ROOM_EDIT>>();
   const room = useSelector(getRoomById(params.room?.id));
+  useLeaveWhen(params.room !== undefined && !room);
   const icon = params.icon ?? params.room?.icon ?? DEFAULT_ROOM_ICON;
   return (
     <RoomFormView
