@@ -120,9 +120,9 @@ test.each([
     const answer = await device.receive({ type: 'request', action: 'set', ...fields }, 'rest');
     expect(answer).toMatchObject({ type: 'status', ...fields });
   }
-  const { writes } = findProduct(device.productId).behaviour;
+  const { behaviour, state } = findProduct(device.productId);
   const isMissing = (field: string) => !new RegExp(`[\`"]${field}[\`"]`).test(section(heading));
-  expect(Object.keys(writes).filter(isMissing)).toEqual([]);
+  expect(Object.keys({ ...behaviour.writes, ...state }).filter(isMissing)).toEqual([]);
 });
 
 test('devices answer at the paths that the page names', async () => {
