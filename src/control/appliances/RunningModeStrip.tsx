@@ -29,7 +29,7 @@ export function RunningModeStrip({ state, setters, isGroup = false, height = 40 
   const active = getActiveChoice(state);
   const activeIndex = active ? runningModeChoices.indexOf(active) : -2;
   const activeColors = isGroup
-    ? { backgroundColor: colors.brightness, iconColor: colors.tab.active }
+    ? { backgroundColor: colors.brightness, iconColor: colors.text }
     : { backgroundColor: colors.primary, iconColor: colors.button.text };
 
   const handlePressModeOptions = (choice: RunningModeChoice) => {
