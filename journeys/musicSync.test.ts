@@ -1,6 +1,7 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
 import { logIn } from './logIn.ts';
@@ -8,7 +9,7 @@ import { logIn } from './logIn.ts';
 const RATE = 48_000;
 const SECONDS = 10;
 
-/** A steady tone at full scale, which the browser plays again and again as its microphone. */
+/** A tone that is loud and soft by turns; the browser plays it again and again as its microphone. */
 function createTone(hertz: number): Buffer {
   const samples = RATE * SECONDS;
   const file = Buffer.alloc(44 + samples * 2);
@@ -24,10 +25,34 @@ function createTone(hertz: number): Buffer {
   file.writeUInt16LE(16, 34);
   file.write('data', 36);
   file.writeUInt32LE(samples * 2, 40);
-  for (let sample = 0; sample < samples; sample++)
-    file.writeInt16LE(Math.round(32_000 * Math.sin((2 * Math.PI * hertz * sample) / RATE)), 44 + sample * 2);
+  for (let sample = 0; sample < samples; sample++) {
+    const loudness = Math.floor(sample / RATE) % 2 ? 6000 : 32_000;
+    file.writeInt16LE(
+      Math.round(loudness * Math.sin((2 * Math.PI * hertz * sample) / RATE)),
+      44 + sample * 2,
+    );
+  }
   return file;
 }
+
+declare global {
+  interface Window {
+    microphone?: MediaStreamTrack;
+  }
+}
+
+/** Lets the test see what the browser's recording mark shows. */
+const watchMicrophone = (page: Page) =>
+  page.evaluate(() => {
+    const media = navigator.mediaDevices;
+    const listen = media.getUserMedia.bind(media);
+    media.getUserMedia = async (wishes) => {
+      const stream = await listen(wishes);
+      window.microphone = stream.getAudioTracks()[0];
+      return stream;
+    };
+  });
+const isRecording = (page: Page) => page.evaluate(() => window.microphone?.readyState === 'live');
 
 let app: AppUnderTest;
 let folder: string;
@@ -48,30 +73,58 @@ afterAll(async () => {
   await rm(folder, { recursive: true });
 });
 
-it('a lamp takes the colour of a tone, until the phone leaves the Wi-Fi', async () => {
+it('a lamp follows the music until the phone leaves the Wi-Fi, or its user the account', async () => {
   const { page, phone, errors } = await app.openPhone({ browser: { permissions: ['microphone'] } });
   await logIn(page, app.home.cloud.demoAccount);
-  const [sofa, bedside] = ['Sofa lamp', 'Bedside lamp'].map(app.home.device);
+  await watchMicrophone(page);
+  const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+  const [sofa, bedside] = [app.home.device('Sofa lamp'), app.home.device('Bedside lamp')];
 
-  await page.getByRole('button', { name: 'Music Sync' }).click();
-  await page.getByRole('button', { name: 'Party hard!' }).click();
-  await page.getByRole('button', { name: 'Synced devices' }).click();
+  await button('Music Sync').click();
+  await button('Party hard!').click();
+  await button('Synced devices').click();
   await page.getByRole('switch', { name: 'Sofa lamp' }).click();
-  await expect.poll(() => sofa!.state.external).toMatchObject({ mode: 'EXT_UDP' });
+  await expect.poll(() => sofa.state.external).toMatchObject({ mode: 'EXT_UDP' });
   const microphone = page.getByRole('switch', { name: 'Music Sync' });
   await microphone.click();
-
-  await expect.poll(() => sofa!.musicColor).toMatch(/^#00/);
-  const [red, green = 0, blue = 0] = sofa!.musicColor!.match(/\w\w/g)!.map((hex) => Number.parseInt(hex, 16));
+  await expect.poll(() => sofa.musicColor).toMatch(/^#00/);
+  const [red, green = 0, blue = 0] = sofa.musicColor!.match(/\w\w/g)!.map((hex) => Number.parseInt(hex, 16));
   expect(red).toBe(0);
   expect(blue / green).toBeCloseTo(0.93, 1);
-  expect(bedside!.musicColor).toBeNull();
+  expect(bedside.musicColor).toBeNull();
 
+  await button('Color source').click();
+  await button('Own color').click();
+  await button('Red').click();
+  await button('Select').click();
+  const reds = new Set<string | null>();
+  await expect
+    .poll(
+      () => {
+        if (/^#(?!00)..0000$/.test(sofa.musicColor ?? '')) reds.add(sofa.musicColor);
+        return reds.size;
+      },
+      { timeout: 10_000 },
+    )
+    .toBeGreaterThan(1);
+
+  expect(await isRecording(page)).toBe(true);
   phone.setNetwork({ type: 'cellular' });
   await page.getByText('No Wi-Fi').waitFor();
   await expect.poll(() => microphone.getAttribute('aria-checked')).toBe('false');
+  expect(await isRecording(page)).toBe(false);
   phone.setNetwork({ type: 'wifi' });
   await expect.poll(() => microphone.isEnabled()).toBe(true);
   expect(await microphone.getAttribute('aria-checked')).toBe('false');
+
+  sofa.journal.clear();
+  await microphone.click();
+  await sofa.journal.waitFor(({ what }) => what === 'music');
+  await button('back').click();
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await page.getByText(app.home.cloud.demoAccount.email).click();
+  await button('Log out').click();
+  await button('Yes').click();
+  await expect.poll(() => isRecording(page)).toBe(false);
   expect(errors).toEqual([]);
 });
