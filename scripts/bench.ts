@@ -13,6 +13,7 @@ import { bigHome } from './bench/bigHome.ts';
 import { packets, sendToDevice } from './bench/encryptedLink.ts';
 import { endurance } from './bench/endurance.ts';
 import { lampControls } from './bench/lampControls.ts';
+import { musicSync } from './bench/musicSync.ts';
 import { pageToDevice } from './bench/pageToDevice.ts';
 import { saveRoutine } from './bench/saveRoutine.ts';
 
@@ -25,6 +26,7 @@ const MEASUREMENTS: ((bench: Bench) => Promise<Row[]>)[] = [
   lampControls,
   applianceControls,
   saveRoutine,
+  musicSync,
   endurance,
 ];
 

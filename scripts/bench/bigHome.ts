@@ -45,7 +45,7 @@ export async function bigHome({ folder }: Pick<Bench, 'folder'>): Promise<Row[]>
   }
 }
 
-async function fill(home: Home) {
+export async function fill(home: Home) {
   const kinds = [
     { productId: '@tovra.lighting.rgb-cw-ww.e27', hardwareRevision: '3', firmwareVersion: 'V1.1.1.310' },
     { productId: '@tovra.lighting.cw-ww.gu10', hardwareRevision: '2', firmwareVersion: 'V1.1.1.210' },
@@ -75,7 +75,7 @@ async function startTimes(page: Page): Promise<number[]> {
   return times.slice(1); // the first start compiles the app, and the browser keeps that
 }
 
-async function scrollTimes(page: Page): Promise<number[]> {
+export async function scrollTimes(page: Page): Promise<number[]> {
   await page.mouse.move(195, 500);
   const times = await frameTimes(page, FRAMES, async () => {
     for (let step = 0; step < FRAMES / 2; step++) {

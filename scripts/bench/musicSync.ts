@@ -1,0 +1,95 @@
+import type { Page } from 'playwright-core';
+import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
+import { logIn } from '../../journeys/logIn.ts';
+import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice.ts';
+import { rgbToHsv } from '../../src/effects/musicSync/musicColors.ts';
+import type { Bench, Row } from './bench.ts';
+import { fill, scrollTimes } from './bigHome.ts';
+import { buildWholeApp } from './buildWholeApp.ts';
+
+const BLOCKS = 200;
+/** So many pitches follow each other, and each has a colour of its own: a lamp's colour tells its block. */
+const PITCHES = 48;
+/** Milliseconds after which a colour has not arrived. */
+const LOST = 2000;
+
+declare global {
+  interface Window {
+    /** When each block of sound was complete, in milliseconds since the epoch. */
+    blocks: number[];
+  }
+}
+
+/** Music in a home full of devices: how soon a lamp gets its colour, and how the list scrolls meanwhile. */
+export async function musicSync({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
+  const appFolder = await buildWholeApp(folder);
+  const app = await startAppUnderTest();
+  try {
+    await fill(app.home);
+    const lamp = app.home.device('Sofa lamp');
+    lamp.change({ external: { mode: 'EXT_UDP', port: 65_501, channel: 1 } });
+    const { page } = await app.openPhone({ phone: { appFolder }, browser: { permissions: ['microphone'] } });
+    await logIn(page, app.home.cloud.demoAccount);
+    await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();
+    await playPitches(page);
+    await page.getByRole('button', { name: 'Music Sync' }).click();
+    await page.getByRole('button', { name: 'Party hard!' }).click();
+    await page.getByRole('switch', { name: 'Music Sync' }).click();
+    await lamp.journal.waitFor(({ what }) => what === 'music');
+    const colors = await colorTimes(page, lamp);
+
+    await page.getByRole('button', { name: 'back' }).last().click();
+    await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();
+    await page.waitForTimeout(1500); // the list is back, and the note dances
+    return [
+      { name: 'sound to colour at the lamp', times: colors, limits: [10, 10] },
+      { name: 'frame scrolled to music', times: await scrollTimes(page), limits: [17, 17.5] },
+    ];
+  } finally {
+    await app.close();
+  }
+}
+
+/** In place of what the microphone hears, blocks of known pitch come from beside the page at the same pace. */
+const playPitches = (page: Page) =>
+  page.evaluate((script) => {
+    window.blocks = [];
+    const worker = new Worker(URL.createObjectURL(new Blob([script], { type: 'text/javascript' })));
+    worker.onmessage = ({ data }) => window.blocks.push(data);
+    navigator.mediaDevices.getUserMedia = async () =>
+      new AudioContext().createMediaStreamDestination().stream;
+    window.AudioWorkletNode = class extends GainNode {
+      constructor(context: AudioContext) {
+        super(context);
+        const { port1, port2 } = new MessageChannel();
+        worker.postMessage(port2, [port2]);
+        Object.assign(this, { port: port1 });
+      }
+    } as unknown as typeof AudioWorkletNode;
+  }, `self.onmessage = ${play}`);
+
+/** Runs in a worker, which is given the port that a recorder has. */
+const play = `({ data: port }) => {
+  let count = 0;
+  setInterval(() => {
+    const turn = (2 * Math.PI * (16 + 8 * (count++ % ${PITCHES}))) / 1024;
+    const block = Int16Array.from({ length: 1024 }, (_, sample) => 16000 * Math.sin(turn * sample));
+    self.postMessage(Date.now());
+    port.postMessage(block.buffer, [block.buffer]);
+  }, 1024 / 12.288);
+}`;
+
+/** From each complete block to its colour at the lamp; endless where none came. */
+async function colorTimes(page: Page, lamp: SimulatedDevice): Promise<number[]> {
+  await page.waitForFunction((count) => window.blocks.length >= count, BLOCKS);
+  await page.waitForTimeout(LOST);
+  const blocks = await page.evaluate(() => window.blocks);
+  const heard = lamp.journal.list('music').map(({ at, body }) => {
+    const [, , red = 0, green = 0, blue = 0] = body as number[];
+    return { at, pitch: Math.round(((rgbToHsv({ red, green, blue }).h / 360) * 512 - 16) / 8) };
+  });
+  return blocks.slice(0, BLOCKS).map((completeAt, count) => {
+    const color = heard.find(({ at, pitch }) => pitch === count % PITCHES && at >= completeAt);
+    return color && color.at - completeAt < LOST ? color.at - completeAt : Number.POSITIVE_INFINITY;
+  });
+}
