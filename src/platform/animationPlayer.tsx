@@ -81,7 +81,8 @@ export function AnimationPlayer({ document, autoPlay, loop, speed, paints }: Pla
       <style href="animation-player" precedence="default">
         {PAINT_STYLE}
       </style>
-      <div ref={container} aria-hidden style={{ position: 'absolute', inset: 0 }} />
+      {/* What moves in here never moves anything around it, and the browser need not look. */}
+      <div ref={container} aria-hidden style={{ position: 'absolute', inset: 0, contain: 'strict' }} />
     </>
   );
 }

@@ -62,8 +62,6 @@ function MusicSyncBroadcastPortForm() {
       onSubmit={save}
     >
       <ListItem
-        divider
-        dividerProps={{ matchParentWidth: true }}
         label={label}
         style={styles.row}
         rightElement={
@@ -74,6 +72,7 @@ function MusicSyncBroadcastPortForm() {
             keyboardType="number-pad"
             returnKeyType="done"
             submitOnEnter
+            inputHeight={44}
             style={styles.field}
             inputStyle={styles.port}
             errorStyle={styles.error}
