@@ -8,7 +8,7 @@ import { UpdateState, type UpdateTarget } from '#/devices/devicesSlice';
 import { documents } from '#/platform/documents';
 import { downloadFile } from '#/platform/http';
 import { httpServerManager } from '../fileServer/httpServerManager';
-import type { UpdateUtils } from './updateInfo';
+import { UPDATE_DURATION_IN_MS, type UpdateUtils } from './updateInfo';
 
 export interface PluginUpdateRequest {
   localDeviceId: string;
@@ -33,6 +33,8 @@ interface HealthCheckResult {
 /** A device that restarts just now is soon back. */
 const RETURN_MS = 10_000;
 const PROGRESS_STEP = 20;
+/** The device still has to install the image in the time of the update; after this it fetches it by itself. */
+const DOWNLOAD_MS = UPDATE_DURATION_IN_MS / 2;
 
 /** Gets an image to one kind of chip: from this phone where the device can reach it, else from the cloud. */
 export abstract class BaseFirmwareUpdatePlugin {
@@ -114,7 +116,8 @@ export abstract class BaseFirmwareUpdatePlugin {
         this.log('DOWNLOAD PROGRESS', `${received}/${total}`);
       };
       const url = downloadUrl.replace(/^http:/, 'https:');
-      const { status } = await downloadFile({ method: 'GET', url }, fileName, { onProgress });
+      const request = { method: 'GET', url, timeout: DOWNLOAD_MS };
+      const { status } = await downloadFile(request, fileName, { onProgress });
       this.log('DOWNLOAD FINISHED', status);
       return status >= 200 && status < 300;
     } catch (error) {
