@@ -39,9 +39,10 @@ function link(answers: Partial<Record<keyof CloudDeviceApi, unknown>>, device = 
   };
   const events: ClientEvent[] = [];
   const emit = vi.fn();
-  const onDisconnect = vi.fn();
+  // Nobody holds the client any more.
+  const onDisconnect = vi.fn((..._: unknown[]) => client.release());
   const onConnectionStatusResponse = vi.fn();
-  const client = new CloudClient({
+  const client: CloudClient = new CloudClient({
     variant: ClientVariants.CLOUD,
     device,
     nativeClient: api as unknown as CloudDeviceApi,
@@ -89,9 +90,10 @@ describe('a state write', () => {
     expect(api.getDevicePing).not.toHaveBeenCalled();
   });
 
-  it('that fails ends the link only when the device does not answer either', async () => {
-    const there = link({ getDevicePing: { type: 'pong' } });
+  it('that fails has the device say what is true, and ends the link when it does not answer', async () => {
+    const there = link({ getDevicePing: { type: 'pong' }, getDeviceState: { status: 'off' } });
     await there.client.send({ status: 'on' });
+    expect(there.states()).toEqual([{ status: 'on' }, { status: 'off' }]);
     expect(there.onDisconnect).not.toHaveBeenCalled();
     expect(there.onConnectionStatusResponse).toHaveBeenCalledWith(there.client, true);
 
@@ -123,7 +125,11 @@ describe('a routine command', () => {
   });
 
   it('without an answer tests the device', async () => {
-    const { client, api } = link({ sendCommand: undefined, getDevicePing: { type: 'pong' } });
+    const { client, api } = link({
+      sendCommand: undefined,
+      getDevicePing: { type: 'pong' },
+      getDeviceState: {},
+    });
     await client.send(command);
     expect(api.getDevicePing).toHaveBeenCalledOnce();
   });

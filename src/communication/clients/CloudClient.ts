@@ -124,7 +124,7 @@ export class CloudClient extends BaseDeviceClient {
       answer = await this.#api.sendCommand(id, message);
       if (!isMessage(answer)) throw new Error('The cloud gave no answer');
     } catch (error) {
-      return this.#handleRequestError(error, 'sendRoutineCommand');
+      return this.#handleSendError(error, 'sendRoutineCommand');
     }
     this.trace(TAG, 'Message(routine command) sent over cloud client', {
       cloudDeviceId: id,
@@ -141,7 +141,7 @@ export class CloudClient extends BaseDeviceClient {
     try {
       answer = await this.#api.setDeviceState(id, { payload: this.withAction(message, 'set') });
     } catch (error) {
-      return this.#handleRequestError(error, 'sendGenericCommand');
+      return this.#handleSendError(error, 'sendGenericCommand');
     }
     this.trace(TAG, 'Message(generic command) sent over cloud client', {
       cloudDeviceId: id,
@@ -152,6 +152,12 @@ export class CloudClient extends BaseDeviceClient {
     if (!isMessage(answer)) return;
     if (answer.msg === DEVICE_OFFLINE_MESSAGE || answer.connected === false) this.disconnect();
     else this.handleErrorsInState(answer);
+  }
+
+  /** The app shows already what was asked for: a device that is there has to say what is true. */
+  async #handleSendError(error: unknown, source: string): Promise<void> {
+    await this.#handleRequestError(error, source);
+    if (!this.isReleased) await this.request();
   }
 
   /** A failed call may be the device's fault or the cloud's: a ping tells. A device that installs is away anyway. */

@@ -40,13 +40,14 @@ function link(
     readDataFromDedicatedEndpoint: answer('readDataFromDedicatedEndpoint'),
   };
   const events: ClientEvent[] = [];
-  const onDisconnect = vi.fn();
+  // Nobody holds the client any more.
+  const onDisconnect = vi.fn((..._: unknown[]) => client.release());
   const onConnectionStatusResponse = vi.fn();
   const cloud = {
     sendCommand: vi.fn(async () => ({ type: 'error', error: 'full' })),
     setDeviceState: vi.fn(async () => {}),
   };
-  const client = new LocalRestClient({
+  const client: LocalRestClient = new LocalRestClient({
     variant: ClientVariants.LOCAL_REST,
     device: lamp,
     nativeClient: api as unknown as LocalRestApi,
@@ -100,8 +101,10 @@ it.each([
 it('hands what the device does not take to the cloud, and gives up only after a ping', async () => {
   const pong = { getDevicePingLocal: { type: 'pong' } };
   const payload = { ...switchOn, ts: 1000, action: 'set' };
-  const alive = link(pong, { device: vacuum });
+  const alive = link({ ...pong, getDeviceStateLocal: { status: 'off' } }, { device: vacuum });
   await alive.client.send(switchOn);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(alive.states().at(-1)).toEqual({ status: 'off' });
   expect(alive.cloud.setDeviceState.mock.calls).toEqual([['c', { payload }]]);
   expect(alive.onConnectionStatusResponse.mock.calls).toEqual([[alive.client, true]]);
   expect(alive.onDisconnect).not.toHaveBeenCalled();

@@ -179,8 +179,11 @@ export class LocalRestClient extends BaseDeviceClient {
       if (!isBareSuccess) this.handleStateResponse(response);
     } catch (error) {
       const payload = this.withAction(message, 'set');
-      void sendOverCloud(TAG, this.#fallBackApi, this.device, 'setDeviceState', { payload });
-      if (!disableOnErrorDisconnection) await this.#handleRequestError(error, 'sendGenericCommand');
+      const relay = sendOverCloud(TAG, this.#fallBackApi, this.device, 'setDeviceState', { payload });
+      if (disableOnErrorDisconnection) return;
+      await this.#handleRequestError(error, 'sendGenericCommand');
+      // The app shows already what was asked for: a device that is there has to say what is true.
+      void relay.then(() => (this.isReleased ? undefined : this.request()));
     }
   }
 
