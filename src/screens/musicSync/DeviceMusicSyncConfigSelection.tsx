@@ -30,13 +30,15 @@ export function DeviceMusicSyncConfigSelection({ localDeviceId }: { localDeviceI
   const ofFields = <Value,>(value: (field: Field) => Value) =>
     Object.fromEntries(fields.map((field) => [field, value(field)]));
 
+  const handleConfigSubmit = (values: Partial<Record<Field, number>>) =>
+    external && void setExternal({ ...external, ...values });
   return (
     <AppForm
       key={mode}
       initialValues={ofFields((field) => String(external?.[field] ?? ''))}
       validationSchema={z.object(ofFields((field) => portSchema(t(`${labels[field]}_required`))))}
       validateOnMount
-      onSubmit={(values) => external && void setExternal({ ...external, ...values })}
+      onSubmit={handleConfigSubmit}
     >
       <View style={styles.fields}>
         {fields.map((field) => (

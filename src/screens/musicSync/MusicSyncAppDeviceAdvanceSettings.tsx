@@ -46,7 +46,7 @@ function MusicSyncBroadcastPortForm() {
   const label = t('setting:music_sync_network_broadcast_port');
   const port = useSelector(getMusicSyncBroadcastPort) || MUSIC_SYNC_DEFAULT_NETWORK_PORT;
 
-  function save(values: { port: string | number }) {
+  function handleSave(values: { port: string | number }) {
     const broadcastPort = Number(values.port);
     dispatch(musicSyncActions.updateNetworkState({ broadcastPort }));
     dispatch(audioStreamConfigSignal({ port: broadcastPort }));
@@ -59,7 +59,7 @@ function MusicSyncBroadcastPortForm() {
         port: portSchema(t('music_sync:music_sync_network_broadcast_port_required')),
       })}
       validateOnMount
-      onSubmit={save}
+      onSubmit={handleSave}
     >
       <ListItem
         label={label}

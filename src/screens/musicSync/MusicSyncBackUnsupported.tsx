@@ -18,11 +18,14 @@ interface MusicSyncStatus {
   opens?: string;
 }
 
+interface Conditions extends ReturnType<typeof useMusicSyncLocalConnectionStatus> {
+  isOnWifi: boolean;
+  isSupported: boolean;
+}
+
 /** The first obstacle on the way to the music. */
-function useMusicSyncStatus(): MusicSyncStatus {
-  const { isFeatureAvailable, connectionStatus, hasLocalConnected } = useMusicSyncLocalConnectionStatus();
-  const isOnWifi = useSelector(isConnectedToWifi);
-  const isSupported = useSelector(getIsMusicSyncSupported);
+function getMusicSyncStatusConfig(conditions: Conditions): MusicSyncStatus {
+  const { isFeatureAvailable, isOnWifi, isSupported, connectionStatus, hasLocalConnected } = conditions;
   if (!isFeatureAvailable)
     return { paragraph: 'music_sync:music_sync_no_device_message', opens: 'common:shop_url' };
   if (!isOnWifi)
@@ -51,7 +54,11 @@ function useMusicSyncStatus(): MusicSyncStatus {
 export function MusicSyncBackUnsupported() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
-  const { title, paragraph, opens } = useMusicSyncStatus();
+  const { title, paragraph, opens } = getMusicSyncStatusConfig({
+    ...useMusicSyncLocalConnectionStatus(),
+    isOnWifi: useSelector(isConnectedToWifi),
+    isSupported: useSelector(getIsMusicSyncSupported),
+  });
   const open = (address: string) =>
     openAddress(address).catch((error) => warnS('MusicSync', 'An address could not be opened', error));
   return (

@@ -29,7 +29,7 @@ export const MusicSyncColorSourceSelection = memo(function MusicSyncColorSourceS
   const isAutomatic = customColorId === 0;
   const customColor = customColors.find(({ id }) => id === customColorId)?.color;
 
-  const chooseColor = () =>
+  const handleCustomColorSelection = () =>
     navigate(ModalRoute.SELECT_COLOR, {
       selectedColor: customColorId,
       header: { overline: t('music_sync:overline') },
@@ -38,7 +38,7 @@ export const MusicSyncColorSourceSelection = memo(function MusicSyncColorSourceS
           dispatch(musicSyncActions.setCustomColor(id));
       },
     });
-  function switchMode() {
+  function handleModeSwitch() {
     const mode = colorMode === ColorModes.PARTY ? ColorModes.ROMANTIC : ColorModes.PARTY;
     dispatch(musicSyncActions.setColorMode(mode));
     musicSyncPublisher.setColorMode(mode);
@@ -64,7 +64,7 @@ export const MusicSyncColorSourceSelection = memo(function MusicSyncColorSourceS
         leftElement={icon(ColorSource.CUSTOM)}
         rightElement={<View style={[styles.dot, { backgroundColor: customColor ?? 'transparent' }]} />}
         active={!isAutomatic}
-        onPress={chooseColor}
+        onPress={handleCustomColorSelection}
       />
       {isAutomatic && (
         <ChoiceRow
@@ -75,7 +75,7 @@ export const MusicSyncColorSourceSelection = memo(function MusicSyncColorSourceS
               style={{ color: accent }}
             />
           }
-          onPress={switchMode}
+          onPress={handleModeSwitch}
         />
       )}
     </Dropdown>

@@ -42,6 +42,8 @@ function MusicSyncControlItem({ device }: { device: DeviceRecord }) {
   const isConnected = useDeviceConnectionStatus(localDeviceId) === ConnectionStatus.connected;
   const isAtHome = useDeviceConnectionType(localDeviceId) === ConnectionType.local && isConnected;
   const { UDP, E131, OFF } = MusicSyncModes;
+  const handleMusicSyncOptionChange = (isSynced: boolean) =>
+    void setExternal({ ...external, mode: isSynced ? UDP : OFF });
   return (
     <ChoiceRow
       label={name}
@@ -51,7 +53,7 @@ function MusicSyncControlItem({ device }: { device: DeviceRecord }) {
           <Toggle
             value={external?.mode === UDP || external?.mode === E131}
             disabled={!isAtHome}
-            onChange={(isSynced) => void setExternal({ ...external, mode: isSynced ? UDP : OFF })}
+            onChange={handleMusicSyncOptionChange}
           />
         ) : (
           <BulbError iconColor={disabled} />
