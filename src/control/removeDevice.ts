@@ -72,7 +72,8 @@ const names =
 
 const hasDevices = (tasks: ScheduleTask[]): boolean => tasks.some(({ devices }) => devices.length > 0);
 
-const leaveTasks = (tasks: ScheduleTask[], localDeviceId: string): ScheduleTask[] =>
+/** The tasks without the device. One that it leaves empty stays, for the others' sake. */
+export const leaveTasks = (tasks: readonly ScheduleTask[], localDeviceId: string): ScheduleTask[] =>
   tasks.map((task) => {
     if (!task.devices.includes(localDeviceId)) return task;
     const devices = task.devices.filter((id) => id !== localDeviceId);
@@ -100,23 +101,26 @@ function leaveAutomation(automation: Automation, localDeviceId: string): Automat
     devices?.entityInfo.some((entity) => entity.localDeviceId === localDeviceId),
   );
   if (!isNamed) return automation;
-  const remaining = actions
-    .map((action) => ({ ...action, entityInfo: without(action.entityInfo, localDeviceId) }))
-    .filter(({ entityInfo }) => entityInfo.length > 0);
+  const remaining = leaveActions(actions, localDeviceId);
   if (remaining.length === 0) return undefined;
   return {
     ...automation,
-    triggers: triggers.map((trigger) =>
-      trigger.device
-        ? {
-            ...trigger,
-            device: { ...trigger.device, entityInfo: without(trigger.device.entityInfo, localDeviceId) },
-          }
-        : trigger,
-    ),
+    triggers: leaveTriggers(triggers, localDeviceId),
     actions: remaining,
   };
 }
+
+export const leaveActions = (actions: Automation['actions'], localDeviceId: string) =>
+  actions
+    .map((action) => ({ ...action, entityInfo: without(action.entityInfo, localDeviceId) }))
+    .filter(({ entityInfo }) => entityInfo.length > 0);
+
+export const leaveTriggers = (triggers: Automation['triggers'], localDeviceId: string) =>
+  triggers.map((trigger) => {
+    const { device } = trigger;
+    if (!device) return trigger;
+    return { ...trigger, device: { ...device, entityInfo: without(device.entityInfo, localDeviceId) } };
+  });
 
 const without = (devices: readonly DeviceRef[], localDeviceId: string): DeviceRef[] =>
   devices.filter((device) => device.localDeviceId !== localDeviceId);

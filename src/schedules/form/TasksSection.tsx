@@ -1,6 +1,8 @@
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
+import { leaveTasks } from '#/control/removeDevice';
+import { useGoneDevices } from '#/control/useGoneDevices';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { getDeviceList } from '#/devices/devicesSlice';
@@ -37,6 +39,7 @@ export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
       'tasks',
       next.filter(({ devices }) => devices.length > 0),
     );
+  useGoneDevices(tasked, (id) => setTasks(leaveTasks(tasks, id)));
 
   const edit = (task: ScheduleTask) => {
     const others = tasks.filter((other) => other !== task);

@@ -5,7 +5,7 @@ import { lampTask, wakeup } from '#/control/testing/schedules';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
-import { getDeviceById } from '#/devices/devicesSlice';
+import { deviceActions, getDeviceById } from '#/devices/devicesSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
@@ -100,6 +100,25 @@ test('a new routine needs a name, a day and a task, gets a free id and goes to i
       1439,
   ).toBeLessThan(2);
   expect(sentRoutines()).toContain('lamp put');
+});
+
+test('a lamp that another phone removes leaves the tasks of an open form, also from below their editor', async () => {
+  navigate(ModalRoute.ADD_ROUTINE);
+  await addTask(lampTask(['lamp', 'other']));
+  await userEvent.fill(page.getByLabelText('Name'), 'Wakeup');
+  await userEvent.click(button('Monday'));
+  const remove = (id: string) =>
+    home.store.dispatch(deviceActions.removeDevice(getDeviceById(id)(home.store.getState())!));
+  remove('lamp');
+  await userEvent.click(button(/^other/));
+  const { handleSubmitTask } = navigationRef.getCurrentRoute()!.params as {
+    handleSubmitTask(task: ScheduleTask): void;
+  };
+  remove('other');
+  navigationRef.goBack();
+  handleSubmitTask(lampTask(['other']));
+  await expect.element(page.getByText('Available devices: 0')).toBeVisible();
+  await expect.element(button('Save routine')).toBeDisabled();
 });
 
 test('a device cannot have two routines at the same time of the same day, switched on or not', async () => {

@@ -2,6 +2,8 @@ import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
+import { leaveActions, leaveTriggers } from '#/control/removeDevice';
+import { useGoneDevices } from '#/control/useGoneDevices';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
@@ -39,6 +41,11 @@ export function AutomationFormView(props: AutomationFormViewProps) {
   const [name, setName] = useState(initialValues?.name ?? '');
   const triggers = useParts(initialValues?.triggers);
   const actions = useParts(initialValues?.actions);
+  useGoneDevices([...idsOf(triggers.list.map(({ device }) => device)), ...idsOf(actions.list)], (id) => {
+    const canFire = ({ device }: Automation['triggers'][number]) => device?.entityInfo.length !== 0;
+    triggers.setList(leaveTriggers(triggers.list, id).filter(canFire));
+    actions.setList(leaveActions(actions.list, id));
+  });
 
   const save = () =>
     onSave({

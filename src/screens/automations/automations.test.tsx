@@ -8,6 +8,7 @@ import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { RequestFailure } from '#/core/requests/request';
+import { deviceActions } from '#/devices/devicesSlice';
 import type { Automation } from '#/devices/schedules/automation';
 import { automationActions } from '#/devices/schedules/automationsSlice';
 import { EditActionScreen } from '#/schedules/automations/EditActionScreen';
@@ -140,6 +141,15 @@ test('devices added to an action become actions beside it, and conditions stay a
   // No action sounds any more.
   expect(stored('Rule')).not.toHaveProperty('soundEnabled');
   expect(navigationRef.getCurrentRoute()?.name).toBe('List');
+});
+
+test('a form forgets the devices that another phone removes, and cannot be saved without any', async () => {
+  await open('Rule');
+  await userEvent.click(button('Rule'));
+  await expect.element(button('Save automation')).toBeEnabled();
+  home.store.dispatch(deviceActions.removeDevice(home.store.getState().devices.lamp!));
+  await expect.element(page.getByRole('button', { name: /^Light/ })).not.toBeInTheDocument();
+  await expect.element(button('Save automation')).toBeDisabled();
 });
 
 test('a refused automation is not stored, and its form stays open with its content', async () => {

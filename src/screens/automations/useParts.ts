@@ -5,6 +5,7 @@ export function useParts<Part>(initial: readonly Part[] = []) {
   const [list, setList] = useState<Part[]>(() => [...initial]);
   return {
     list,
+    setList,
     add: (part: Part) => setList((before) => [...before, part]),
     remove: (part: Part) => setList((before) => before.filter((other) => other !== part)),
     /** For an editor that may hand back several: all of them take the place of the one. */

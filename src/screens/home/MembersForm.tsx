@@ -2,6 +2,7 @@ import { type NavigationProp, StackActions, useNavigation } from '@react-navigat
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { z } from 'zod';
+import { useGoneDevices } from '#/control/useGoneDevices';
 import type { AppScreens } from '#/core/navigation/navigation';
 import { type DeviceRef, holdsDevice, toDeviceRef } from '#/devices/deviceRef';
 import type { DeviceRecord } from '#/devices/devicesSlice';
@@ -88,8 +89,14 @@ function Fields({ texts, icon, isOffered, submitOnEnter }: FieldsProps) {
     [t],
   );
 
+  const withoutDevice = (id: string) => ticked.filter(({ localDeviceId }) => localDeviceId !== id);
+  useGoneDevices(
+    ticked.map(({ localDeviceId }) => localDeviceId),
+    (id) => setFieldValue('devices', withoutDevice(id)),
+  );
+
   const toggle = (device: DeviceRecord) => {
-    const others = ticked.filter(({ localDeviceId }) => localDeviceId !== device.localDeviceId);
+    const others = withoutDevice(device.localDeviceId);
     const isTicked = holdsDevice({ devices: ticked }, device.localDeviceId);
     setFieldValue('devices', isTicked ? others : [...others, toDeviceRef(device)]);
   };

@@ -6,6 +6,7 @@ import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { deviceGroupActions } from '#/devices/deviceGroupsSlice';
+import { deviceActions } from '#/devices/devicesSlice';
 import { type Room, roomActions } from '#/devices/roomsSlice';
 import { EditDeviceGroupScreen } from './groups/EditDeviceGroupScreen';
 import { RoomIconScreen } from './rooms/RoomIconScreen';
@@ -68,13 +69,16 @@ test('the form of a room that is gone closes, also from below the icons', async 
   await expect.poll(openRoute).toBe('below');
 });
 
-test('an edited group keeps its transition; when it is gone, its form closes', async () => {
+test('an edited group keeps its transition and no device that is gone; when it is gone, its form closes', async () => {
   const groups = () => home.store.getState().deviceGroups.list;
   home.addGroup('group', ['lamp'], { temp_fade: { in: 0, out: 200 } });
   navigate(ModalRoute.EDIT_DEVICE_GROUP, { id: 'group' });
   await userEvent.fill(field, 'Evening');
+  await page.getByRole('checkbox', { name: 'shelf' }).click();
+  home.store.dispatch(deviceActions.removeDevice(home.store.getState().devices.shelf!));
   await save.click();
-  await expect.poll(groups).toMatchObject([{ name: 'Evening', temp_fade: { in: 0, out: 200 } }]);
+  const devices = [{ localDeviceId: 'lamp' }];
+  await expect.poll(groups).toMatchObject([{ name: 'Evening', devices, temp_fade: { in: 0, out: 200 } }]);
 
   navigate(ModalRoute.EDIT_DEVICE_GROUP, { id: 'group' });
   await expect.element(field).toHaveValue('Evening');
