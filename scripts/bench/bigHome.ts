@@ -12,7 +12,7 @@ const STARTS = 10;
 const REPORTS = 20;
 const FRAMES = 200;
 /** Until all devices are connected and have told their state. */
-const CONNECTING = 5000;
+export const CONNECTING = 5000;
 /** Tiles on the first screen. */
 const SCREENFUL = 7;
 

@@ -4,7 +4,7 @@ import { logIn } from '../../journeys/logIn.ts';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice.ts';
 import { rgbToHsv } from '../../src/effects/musicSync/musicColors.ts';
 import type { Bench, Row } from './bench.ts';
-import { fill, scrollTimes } from './bigHome.ts';
+import { CONNECTING, fill, scrollTimes } from './bigHome.ts';
 import { buildWholeApp } from './buildWholeApp.ts';
 
 const BLOCKS = 200;
@@ -20,12 +20,11 @@ declare global {
   }
 }
 
-/** Music in a home full of devices: how soon a lamp gets its colour, and how the list scrolls meanwhile. */
+/** How soon a lamp gets the colour of a sound, and how a home full of devices scrolls while the music plays. */
 export async function musicSync({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
   const appFolder = await buildWholeApp(folder);
   const app = await startAppUnderTest();
   try {
-    await fill(app.home);
     const lamp = app.home.device('Sofa lamp');
     lamp.change({ external: { mode: 'EXT_UDP', port: 65_501, channel: 1 } });
     const { page } = await app.openPhone({ phone: { appFolder }, browser: { permissions: ['microphone'] } });
@@ -39,8 +38,9 @@ export async function musicSync({ folder }: Pick<Bench, 'folder'>): Promise<Row[
     const colors = await colorTimes(page, lamp);
 
     await page.getByRole('button', { name: 'back' }).last().click();
-    await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();
-    await page.waitForTimeout(1500); // the list is back, and the note dances
+    await fill(app.home);
+    await page.getByRole('switch', { name: 'Device 8' }).waitFor({ state: 'attached' });
+    await page.waitForTimeout(CONNECTING);
     return [
       { name: 'sound to colour at the lamp', times: colors, limits: [10, 10] },
       { name: 'frame scrolled to music', times: await scrollTimes(page), limits: [17, 17.5] },
