@@ -164,6 +164,7 @@ function TimerAndFilter({ entity }: { entity: DeviceRecord }) {
         rows={[
           {
             label: t('air_puvra:pet_mode_timer'),
+            labelNumberOfLines: 2,
             rightElement: `${minutes} Min`,
             onPress: () => setIsPickerOpen(true),
           },

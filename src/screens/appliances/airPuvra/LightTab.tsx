@@ -30,6 +30,7 @@ export function LightTab({ label, isOn, onChange, airQuality, power, lamp }: Lig
     <View style={styles.column}>
       <ListItem
         label={label}
+        labelNumberOfLines={2}
         icon={<AirQualityIcon iconColor={text} />}
         rightElement={<Toggle value={isOn} onChange={onChange} />}
       />
