@@ -123,6 +123,16 @@ it('hands what the device does not take to the cloud, and gives up only after a 
   expect(patient.api.getDevicePingLocal).not.toHaveBeenCalled();
 });
 
+it('asks for the real state when the device refuses a new one', async () => {
+  const answers = {
+    sendCommandToDedicatedEndpoint: { type: 'error' },
+    getDeviceStateLocal: { status: 'off' },
+  };
+  const { client, states } = link(answers);
+  await client.send(switchOn);
+  expect(states().at(-1)).toEqual({ status: 'off' });
+});
+
 it('reports nothing once another client took its place', async () => {
   const { client, onDisconnect, onConnectionStatusResponse } = link();
   const late = client.ping();

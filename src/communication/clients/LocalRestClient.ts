@@ -177,6 +177,7 @@ export class LocalRestClient extends BaseDeviceClient {
       // A state write is no command that somebody waits for, but a routine command may be waiting just then.
       const isBareSuccess = message.type === MessageType.REQUEST && response.type === MessageType.SUCCESS;
       if (!isBareSuccess) this.handleStateResponse(response);
+      if (response.type === MessageType.ERROR) await this.request(); // the app shows it as done already
     } catch (error) {
       const payload = this.withAction(message, 'set');
       const relay = sendOverCloud(TAG, this.#fallBackApi, this.device, 'setDeviceState', { payload });

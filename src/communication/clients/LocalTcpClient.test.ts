@@ -420,3 +420,16 @@ describe('a device that sends nonsense', () => {
     expect(rejections).not.toHaveBeenCalled();
   });
 });
+
+it('asks once for the real state when the device refuses a new one', async () => {
+  const { client, heard, say } = link();
+  say({ type: 'status', status: 'off' });
+  await client.send({ type: 'request', status: 'on' });
+  heard.length = 0;
+  for (let refusal = 0; refusal < 2; refusal++) {
+    say({ type: 'error', error: 'too hot' });
+    await settle();
+  }
+  expect(heard).toMatchObject([{ type: 'request' }]);
+  expect(heard[0]).not.toHaveProperty('status');
+});

@@ -50,6 +50,8 @@ export class LocalTcpClient extends BaseDeviceClient {
   /** Anybody can name a device; until a message was written with its key, nothing said here counts. */
   #isProven = false;
   readonly #onProven: (() => void) | undefined;
+  /** The app shows states that were only asked for; an error may mean that one was refused. */
+  #isAhead = false;
   /** Received bytes that are no whole packet yet. */
   #received: Uint8Array = new Uint8Array();
   readonly #pong = createDeadline(connectionTimes.pong, () => {
@@ -161,6 +163,7 @@ export class LocalTcpClient extends BaseDeviceClient {
   async #sendGenericCommand(message: DeviceMessage, options?: SendOptions): Promise<void> {
     try {
       this.updateUIStateFromGenericCommand(message);
+      this.#isAhead = true;
       await this.#write(this.withAction(message, 'set'), options);
     } catch (error) {
       const payload = this.withAction(message, 'set');
@@ -265,6 +268,10 @@ export class LocalTcpClient extends BaseDeviceClient {
       }
       this.handleStateResponse({ ...message });
       if ('error' in message) this.handleErrorResponse(message.error);
+      if (message.type === MessageType.ERROR && this.#isAhead) {
+        this.#isAhead = false;
+        void this.request();
+      }
       this.trace(TRACE_TAG, 'Socket on data called for response', { message });
     } catch (error) {
       const { message: reason } = describeFailure(error);
