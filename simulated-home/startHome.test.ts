@@ -95,24 +95,29 @@ test('the newer generations serve requests to the holder of their token', async 
   expect(home.device('Sofa lamp').state).toMatchObject({ status: 'on', color });
 });
 
-test('announces the newer devices with their encrypted state', async () => {
-  const { deviceId, address, record } = home.device('Sofa lamp');
+test('announces the newer devices, and the state of lamps encrypted', async () => {
   const mdns = makeMdns({ interface: '127.0.0.1', bind: '0.0.0.0' } as makeMdns.Options);
-  const texts = await new Promise<string[]>((resolve) => {
-    mdns.on('response', ({ answers }) => {
-      if (!answers.some((answer) => answer.type === 'A' && answer.data === address)) return;
-      const txt = answers.find((answer) => answer.type === 'TXT');
-      resolve((txt!.data as Buffer[]).map(String));
+  const announced = (name: string) =>
+    new Promise<Record<string, string>>((resolve) => {
+      const { address } = home.device(name);
+      mdns.on('response', ({ answers }) => {
+        if (!answers.some((answer) => answer.type === 'A' && answer.data === address)) return;
+        const txt = answers.find((answer) => answer.type === 'TXT');
+        const texts = (txt!.data as Buffer[]).map(String);
+        resolve(Object.fromEntries(texts.map((text) => text.split(/=(.*)/s).slice(0, 2))));
+      });
     });
-    mdns.query('_pmrrest._tcp.local', 'PTR');
-  });
+  const heard = Promise.all(['Sofa lamp', 'Air purifier'].map(announced));
+  mdns.query('_pmrrest._tcp.local', 'PTR');
+  const [lamp, purifier] = await heard;
   mdns.destroy();
-  const fields = Object.fromEntries(texts.map((text) => text.split(/=(.*)/s).slice(0, 2)));
-  expect(fields.localDeviceId).toBe(deviceId);
+  expect(purifier!.state).toBe('NA');
+  const { deviceId, record } = home.device('Sofa lamp');
+  expect(lamp!.localDeviceId).toBe(deviceId);
   const iv = 'b0e2c51fa8d04bc2e91f5a03dcb8e4f1';
   const decipher = createDecipheriv('aes-128-cbc', Buffer.from(record.aesKey, 'hex'), Buffer.from(iv, 'hex'));
   decipher.setAutoPadding(false);
-  const state = decipher.update(fields.state, 'base64', 'utf8') + decipher.final('utf8');
+  const state = decipher.update(lamp!.state!, 'base64', 'utf8') + decipher.final('utf8');
   expect(state.trim()).toBe('0;cct;255;255;255;2700;50');
 });
 

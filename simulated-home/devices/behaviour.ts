@@ -23,6 +23,8 @@ export interface Behaviour {
   pace?(state: DeviceState, message: DeviceState): number;
   /** Brings a worn part back to new. */
   reset?(key: string): DeviceState;
+  /** The state as a lamp's announcement tells it; the others announce none. */
+  announce?(state: DeviceState): string;
   /** The state in a few words for a person. */
   describe(state: DeviceState): string;
 }

@@ -3,10 +3,11 @@ import { createSocket, type Socket as DatagramSocket } from 'node:dgram';
 import { connect, type Socket } from 'node:net';
 import type { DeviceState } from '../cloud/deviceLinks.ts';
 import { explain } from '../server/listener.ts';
+import type { Message } from './deviceProgram.ts';
 import { EncryptedLink } from './encryptedLink.ts';
 import { identOf } from './ident.ts';
 import type { PhoneLink } from './linksAtHome.ts';
-import type { Message, SimulatedDevice } from './simulatedDevice.ts';
+import type { SimulatedDevice } from './simulatedDevice.ts';
 
 const PRESENCE_PORT = 2222;
 const PHONE_PORT = 3333;

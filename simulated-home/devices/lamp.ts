@@ -45,6 +45,13 @@ function pace(state: DeviceState, { status, fade, temp_fade }: DeviceState): num
   return status === 'on' ? on : out;
 }
 
+/** On or off, mode, red, green, blue, colour temperature, brightness. */
+function announce({ status, mode, color, temperature = 0, brightness }: DeviceState): string {
+  const { red = 0, green = 0, blue = 0 } = (color ?? {}) as Record<string, number>;
+  const { percentage } = brightness as { percentage: number };
+  return [status === 'on' ? 1 : 0, mode, red, green, blue, temperature, percentage].join(';');
+}
+
 function describe(state: DeviceState): string {
   if (state.status !== 'on') return 'off';
   const words = ['on', `${(state.brightness as { percentage: number }).percentage} %`];
@@ -70,6 +77,7 @@ const lamp: Behaviour = {
   },
   scene: (scene) =>
     scene === null ? { active_scene: '0', mode: 'cct' } : { status: 'on', active_scene: scene, mode: 'cmd' },
+  announce,
   describe,
 };
 

@@ -3,9 +3,11 @@ import type { RestRequest } from '../cloud/deviceLinks.ts';
 import { createRouter, findRoute, HttpError, type Request, type Route } from '../server/httpRouter.ts';
 import { Listener } from '../server/listener.ts';
 import { encryptAnnouncement } from './cipher.ts';
+import type { Message } from './deviceProgram.ts';
 import type { PhoneLink } from './linksAtHome.ts';
+import { findProduct } from './products.ts';
 import type { ServiceAnnouncer } from './serviceAnnouncer.ts';
-import type { Message, SimulatedDevice } from './simulatedDevice.ts';
+import type { SimulatedDevice } from './simulatedDevice.ts';
 
 const REST_PORT = 3333;
 const PREFIX = '/api/v1/';
@@ -118,12 +120,7 @@ function withToken(handle: Route<Given>['handle']): Route<Given>['handle'] {
   };
 }
 
-/** On or off, colour mode, red, green, blue, colour temperature, brightness; only a light has them. */
-function announcedState({ state, record }: SimulatedDevice): string {
-  if (!state.brightness) return 'NA';
-  const { red = 0, green = 0, blue = 0 } = (state.color ?? {}) as Record<string, number>;
-  const { percentage } = state.brightness as Record<string, number>;
-  const power = state.status === 'on' ? 1 : 0;
-  const fields = [power, state.mode, red, green, blue, state.temperature ?? 0, percentage];
-  return encryptAnnouncement(record.aesKey, fields.join(';'));
+function announcedState({ productId, state, record }: SimulatedDevice): string {
+  const text = findProduct(productId).behaviour.announce?.(state);
+  return text ? encryptAnnouncement(record.aesKey, text) : 'NA';
 }

@@ -1,39 +1,26 @@
-import { isDeepStrictEqual } from 'node:util';
 import type { Air } from '../air/air.ts';
-import type { HomeClock } from '../clock.ts';
 import type { DeviceLinks, DeviceState, LinkedDevice, RestRequest } from '../cloud/deviceLinks.ts';
 import type { DeviceRecord } from '../householdRecords.ts';
 import { Faults } from '../server/faults.ts';
-import { HttpError } from '../server/httpRouter.ts';
 import { Journal } from '../server/journal.ts';
-import { createMemory, type DeviceMemory } from './deviceMemory.ts';
+import { DeviceProgram, type DeviceProgramOptions, type Message } from './deviceProgram.ts';
 import { fetchFirmware } from './fetchFirmware.ts';
 import { LinksAtHome, type PhoneLink } from './linksAtHome.ts';
-import { findProduct } from './products.ts';
-import { RoutineSlots, type StoredSlot } from './routineSlots.ts';
+import type { StoredSlot } from './routineSlots.ts';
+import { Timezone } from './setUp/handOver.ts';
 import type { Belongings } from './setUp/ownerlessDevice.ts';
 import { SetUpMode } from './setUp/setUpMode.ts';
-import { readStateRequest } from './stateRequest.ts';
 
-export type Message = Record<string, unknown>;
-
-export interface SimulatedDeviceOptions {
-  record: DeviceRecord;
+export interface SimulatedDeviceOptions
+  extends Pick<DeviceProgramOptions, 'record' | 'clock' | 'memory' | 'log' | 'onRemember'> {
   address: string;
-  clock: HomeClock;
-  memory: DeviceMemory | undefined;
   air: Air;
   cloudLinks: DeviceLinks;
   /** The certificate by which the device knows the cloud. */
   cloudCertificate: string;
-  log: (line: string) => void;
-  /** Something changed that must outlast a restart. */
-  onRemember: (memory: DeviceMemory) => void;
   /** Its record names a new owner's keys. */
   onSetUp: () => void;
 }
-
-const MINUTE = 60_000;
 
 /** How long the cloud waits for a device. */
 const CLOUD_PATIENCE = 5000;
@@ -43,15 +30,7 @@ const LAST_WORDS = 100;
 
 const RESTART = 1000;
 
-interface ChangeOptions {
-  /** The phone that asked for the change. */
-  asker?: unknown;
-  /** What changes in the same breath, where the change itself says nothing else. */
-  besides?: DeviceState;
-  transitionTime?: number;
-}
-
-/** A device of the home: its state, its memory, and its answers to whoever talks to it. */
+/** A device of the home: what runs in it, and its links to phones and the cloud. */
 export class SimulatedDevice implements LinkedDevice {
   readonly deviceId: string;
   readonly productId: string;
@@ -68,30 +47,23 @@ export class SimulatedDevice implements LinkedDevice {
   readonly atHome = new LinksAtHome(this);
   readonly setUp: SetUpMode;
   #options: SimulatedDeviceOptions;
-  #memory: DeviceMemory;
-  #slots: RoutineSlots;
+  #program: DeviceProgram;
   #isPluggedIn = false;
-  #cancelMinute = () => {};
   #restart: NodeJS.Timeout | undefined;
-  #said = '';
 
   constructor(options: SimulatedDeviceOptions) {
-    const { record, address, clock, memory } = options;
+    const { record, address, air } = options;
     this.#options = options;
     this.record = record;
     this.deviceId = record.localDeviceId;
     this.productId = record.productId;
     this.name = record.name;
     this.address = address;
-    this.#memory = memory ?? createMemory(record);
-    this.setUp = new SetUpMode(this, options.air);
-    this.#slots = this.#createSlots();
-    this.#slots.resume(this.#memory.state.active_scene);
-    if (this.#behaviour.minute) this.#nextMinute(clock);
-  }
-
-  get #behaviour() {
-    return findProduct(this.productId).behaviour;
+    this.#program = new DeviceProgram({
+      ...options,
+      onChange: (change, asker) => this.#report(change, asker),
+    });
+    this.setUp = new SetUpMode(this, air);
   }
 
   get hardwareRevision(): number {
@@ -103,16 +75,16 @@ export class SimulatedDevice implements LinkedDevice {
   }
 
   get firmwareVersion(): string {
-    return this.#memory.firmwareVersion;
+    return this.#program.memory.firmwareVersion;
   }
 
   get state(): DeviceState {
-    return { ...this.#memory.state, fwversion: this.firmwareVersion };
+    return { ...this.#program.memory.state, fwversion: this.firmwareVersion };
   }
 
   /** The scripts it runs on its own. */
   get slots(): readonly StoredSlot[] {
-    return this.#memory.slots;
+    return this.#program.memory.slots;
   }
 
   /** Whether it is on the home's network, and so in touch with the cloud. */
@@ -133,19 +105,19 @@ export class SimulatedDevice implements LinkedDevice {
 
   /** How strongly a phone hears its own network. */
   get level(): number {
-    return this.#memory.level ?? -55;
+    return this.#program.memory.level ?? -55;
   }
 
   async plugIn(): Promise<void> {
     if (this.#isPluggedIn) return;
-    if (!this.#memory.isSetUp) {
+    if (!this.#program.memory.isSetUp) {
       if (!this.setUp.isOpen) this.#options.log(`${this.name}: waits to be set up, as ${this.hostName}`);
       return this.setUp.open();
     }
     this.#isPluggedIn = true;
     await this.atHome.plugIn();
     this.#options.cloudLinks.emit('connected', this, true);
-    this.#say();
+    this.#program.say();
   }
 
   /** Off the network, as when somebody pulls its plug. */
@@ -157,13 +129,12 @@ export class SimulatedDevice implements LinkedDevice {
     await this.atHome.unplug();
     this.#options.cloudLinks.emit('connected', this, false);
     this.#options.log(`${this.name}: not on the network`);
-    this.#said = '';
+    this.#program.fallSilent();
   }
 
   async close(): Promise<void> {
     clearTimeout(this.#restart);
-    this.#cancelMinute();
-    this.#slots.close();
+    this.#program.close();
     this.faults.thaw();
     this.atHome.faults.thaw();
     this.#isPluggedIn = false;
@@ -173,14 +144,14 @@ export class SimulatedDevice implements LinkedDevice {
 
   /** Forgets its owner and waits for a new one. */
   async reset(): Promise<void> {
-    this.#forget();
+    this.#program.forget();
     await this.#startAnew();
   }
 
   /** Belongs to whoever set it up. */
   adopt({ ssid, aesKey, accessToken }: Belongings): void {
     Object.assign(this.record, { ssid, aesKey, accessToken, onboardingComplete: true });
-    this.#remember({ isSetUp: true });
+    this.#program.remember({ isSetUp: true });
     this.#options.onSetUp();
   }
 
@@ -198,28 +169,15 @@ export class SimulatedDevice implements LinkedDevice {
 
   /** Changes the state from outside: a hand at the switch, dirt in the brush. */
   change(change: DeviceState): void {
-    this.#apply(change, { besides: this.#endScript(change) });
+    this.#program.change(change);
   }
 
   readRecord(name: string): DeviceState {
-    this.#checkRecord(name);
-    return name === 'state' ? this.state : (this.#memory.records?.[name] ?? {});
+    return this.#program.readRecord(name);
   }
 
   writeRecord(name: string, content: unknown): DeviceState {
-    this.#checkRecord(name);
-    if (name === 'state') this.change(content as DeviceState);
-    // An image for one of its controllers is used up, not kept.
-    else if (!Buffer.isBuffer(content)) {
-      const { records = {} } = this.#memory;
-      this.#remember({ records: { ...records, [name]: { ...records[name], ...(content as DeviceState) } } });
-    }
-    return { type: 'success' };
-  }
-
-  #checkRecord(name: string): void {
-    if (!findProduct(this.productId).records?.includes(name))
-      throw new HttpError(404, `${this.name} has no "${name}"`);
+    return this.#program.writeRecord(name, content);
   }
 
   async command(message: Message): Promise<Message> {
@@ -236,20 +194,22 @@ export class SimulatedDevice implements LinkedDevice {
   #answer(message: Message, asker: unknown): Message | Promise<Message> {
     switch (message.type) {
       case 'request':
-        return this.#answerRequest(message, asker);
+        return this.#program.answerRequest(message, asker);
       case 'routine':
-        return this.#slots.handle(message);
+        return this.#program.answerRoutine(message);
       case 'ping':
         return { type: 'pong' };
       case 'info':
         return { type: 'info', ...this.info };
       case 'geo':
         // All of the home keeps one time: the machine's own.
-        return { type: 'success' };
+        return Timezone.safeParse(message.timezone).success
+          ? { type: 'success' }
+          : { type: 'error', error: 'Invalid value for timezone' };
       case 'fw_update':
         return this.#takeFirmware(message);
       case 'factory_reset':
-        this.#forget();
+        this.#program.forget();
         this.#restart = setTimeout(() => this.#startAnew(), LAST_WORDS);
         return { type: 'success' };
       default:
@@ -257,72 +217,15 @@ export class SimulatedDevice implements LinkedDevice {
     }
   }
 
-  #answerRequest(message: Message, asker: unknown): Message {
-    const request = readStateRequest(message, this.#behaviour);
-    if ('error' in request) return { type: 'error', error: request.error };
-    if (request.action === 'get') return { type: 'status', ...this.state };
-    const { action, change } = request;
-    const besides = action === 'set' ? this.#endScript(change) : {};
-    const transitionTime = Number(
-      message.transitionTime ?? this.#behaviour.pace?.(this.#memory.state, message) ?? 0,
-    );
-    const keys = this.#apply(change, { asker, besides, transitionTime });
-    return { type: 'status', ...Object.fromEntries(keys.map((key) => [key, this.#memory.state[key]])) };
-  }
-
-  /** A hand on the controls ends what plays by itself; answers what that changes. */
-  #endScript(change: DeviceState): DeviceState {
-    const isNew = (key: string) => key in change && !isDeepStrictEqual(change[key], this.#memory.state[key]);
-    if (!this.#behaviour.interrupts.some(isNew) || !this.#slots.stop()) return {};
-    return this.#behaviour.scene(null);
-  }
-
-  /** Takes over a change with all that it brings about; answers the keys concerned. */
-  #apply(change: DeviceState, { asker, besides, transitionTime = 0 }: ChangeOptions = {}): string[] {
-    const { state } = this.#memory;
-    const full = { ...besides, ...this.#behaviour.follow(state, change) };
-    const news = Object.entries(full).filter(([key, value]) => !isDeepStrictEqual(state[key], value));
-    if (news.length > 0) {
-      const changed = Object.fromEntries(news);
-      this.#remember({ state: { ...state, ...changed } });
-      if (this.#isPluggedIn) {
-        for (const link of this.links) link.report(changed, asker);
-        this.#options.cloudLinks.emit('state', this, changed);
-      }
-      this.#say(transitionTime);
-    }
-    return Object.keys(full);
-  }
-
-  #say(transitionTime = 0): void {
-    const words = this.#behaviour.describe(this.#memory.state);
-    if (words === this.#said) return;
-    this.#said = words;
-    const pace = transitionTime >= 100 ? ` (over ${transitionTime / 1000} s)` : '';
-    this.#options.log(`${this.name}: ${words}${pace}`);
-  }
-
-  #remember(news: Partial<DeviceMemory>): void {
-    this.#memory = { ...this.#memory, ...news };
-    this.#options.onRemember(this.#memory);
+  #report(change: DeviceState, asker: unknown): void {
+    if (!this.#isPluggedIn) return;
+    for (const link of this.links) link.report(change, asker);
+    this.#options.cloudLinks.emit('state', this, change);
   }
 
   async #startAnew(): Promise<void> {
     await this.unplug();
     await this.plugIn();
-  }
-
-  #forget(): void {
-    const { firmwareVersion, level } = this.#memory;
-    this.#slots.close();
-    this.#remember({
-      ...createMemory(this.record),
-      firmwareVersion,
-      level,
-      isSetUp: false,
-      records: undefined,
-    });
-    this.#slots = this.#createSlots();
   }
 
   /** Says so once it holds the whole image, and then starts anew with it. */
@@ -335,7 +238,7 @@ export class SimulatedDevice implements LinkedDevice {
       if (!this.#isPluggedIn) throw new Error('The plug was pulled');
       this.#restart = setTimeout(async () => {
         await this.unplug();
-        this.#remember({ firmwareVersion });
+        this.#program.remember({ firmwareVersion });
         this.#restart = setTimeout(async () => {
           await this.plugIn();
           log(`${this.name}: runs ${firmwareVersion}`);
@@ -348,26 +251,6 @@ export class SimulatedDevice implements LinkedDevice {
       return { type: 'error', error: (error as Error).message };
     }
   }
-
-  #createSlots(): RoutineSlots {
-    return new RoutineSlots({
-      clock: this.#options.clock,
-      max: this.hardwareRevision >= 3 ? 12 : 16,
-      keeps: this.#behaviour.keepsUtc?.(this.hardwareRevision) ? 'utc' : 'local',
-      stored: this.#memory.slots,
-      run: (step) => this.#apply(this.#behaviour.run(step)),
-      onScene: (scene) => this.#apply(this.#behaviour.scene(scene)),
-      onChange: (slots) => this.#remember({ slots }),
-    });
-  }
-
-  #nextMinute(clock: HomeClock): void {
-    const minutes = Math.floor(clock.now() / MINUTE) + 1;
-    this.#cancelMinute = clock.at(minutes * MINUTE, () => {
-      this.#nextMinute(clock);
-      this.#apply(this.#behaviour.minute!(this.#memory.state, minutes));
-    });
-  }
 }
 
 /** A silent device is given up after a while. */
@@ -376,8 +259,7 @@ async function answerInTime<T>(answer: Promise<T | null>): Promise<T> {
   const patience = new Promise<null>((resolve) => {
     timer = setTimeout(() => resolve(null), CLOUD_PATIENCE);
   });
-  const given = await Promise.race([answer, patience]);
-  clearTimeout(timer);
+  const given = await Promise.race([answer, patience]).finally(() => clearTimeout(timer));
   if (given === null) throw new Error('The device does not answer');
   return given;
 }

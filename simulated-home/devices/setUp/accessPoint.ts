@@ -5,6 +5,7 @@ import { createCertificate } from '../../server/createCertificate.ts';
 import { Listener } from '../../server/listener.ts';
 import { encodeFrame, FrameReader, FrameType } from '../frames.ts';
 import { fullIdentOf } from '../ident.ts';
+import { BackendHost, handOver } from './handOver.ts';
 import type { Join, OwnerlessDevice } from './ownerlessDevice.ts';
 
 /** The same for all devices of the maker. */
@@ -19,14 +20,11 @@ const HexText = z
   .transform((digits) => Buffer.from(digits, 'hex').toString('utf8'));
 
 const Configuration = z.object({
+  ...handOver,
   type: z.literal('configure'),
-  backend_url: z.string().min(1),
-  backend_port: z.number(),
-  access_token: z.string().regex(/^[0-9a-f]{20}$/),
-  aes_key: z.string().regex(/^[0-9a-f]{32}$/),
+  backend_url: BackendHost,
   ssid: HexText,
   password: HexText,
-  timezone: z.string().min(1),
 });
 
 /** The Wi-Fi network that a new device opens, and the TLS link that it offers there. */
@@ -67,7 +65,8 @@ export class AccessPoint {
     socket.on('error', () => {}); // "close" is all there is to say
     socket.on('data', async (chunk: Buffer) => {
       try {
-        for (const { payload } of reader.push(chunk)) {
+        for (const { type, payload } of reader.push(chunk)) {
+          if (type !== FrameType.plain) throw new Error('There is no key yet to read it with');
           const answer = await this.#receive(JSON.parse(payload.toString('utf8')));
           if (answer && !socket.destroyed)
             socket.write(encodeFrame(FrameType.plain, Buffer.from(JSON.stringify(answer))));

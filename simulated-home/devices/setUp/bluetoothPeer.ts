@@ -4,6 +4,7 @@ import { z } from 'zod';
 import type { AirDevice, BluetoothAnswer, BluetoothRequest } from '../../../phone/homeQuestions.ts';
 import type { Air } from '../../air/air.ts';
 import { fullIdentOf } from '../ident.ts';
+import { BackendHost, handOver } from './handOver.ts';
 import type { Join, OwnerlessDevice } from './ownerlessDevice.ts';
 
 /** The same for all devices of the maker. */
@@ -12,13 +13,7 @@ export const PROOF_OF_POSSESSION = 'mofu7305';
 /** Steps of the provisioning, as a phone's module numbers them. */
 const Step = { applied: 3, completed: 5, failed: 6 } as const;
 
-const CustomData = z.object({
-  backend_host: z.string().min(1),
-  backend_port: z.number(),
-  access_token: z.string().regex(/^[0-9a-f]{20}$/),
-  aes_key: z.string().regex(/^[0-9a-f]{32}$/),
-  timezone: z.string().min(1),
-});
+const CustomData = z.object({ ...handOver, backend_host: BackendHost });
 
 /** A new device's Bluetooth: it calls out until a phone connects, and talks to one phone at a time. */
 export class BluetoothPeer {

@@ -1,0 +1,188 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { HomeClock } from '../clock.ts';
+import type { DeviceState } from '../cloud/deviceLinks.ts';
+import type { DeviceRecord } from '../householdRecords.ts';
+import { HttpError } from '../server/httpRouter.ts';
+import { createMemory, type DeviceMemory } from './deviceMemory.ts';
+import { findProduct } from './products.ts';
+import { RoutineSlots } from './routineSlots.ts';
+import { readStateRequest } from './stateRequest.ts';
+
+export type Message = Record<string, unknown>;
+
+export interface DeviceProgramOptions {
+  record: DeviceRecord;
+  clock: HomeClock;
+  memory: DeviceMemory | undefined;
+  log: (line: string) => void;
+  /** Something changed that must outlast a restart. */
+  onRemember: (memory: DeviceMemory) => void;
+  /** These keys of the state have new values; `asker` is the phone that wanted it. */
+  onChange: (change: DeviceState, asker: unknown) => void;
+}
+
+const MINUTE = 60_000;
+
+interface ChangeOptions {
+  /** The phone that asked for the change. */
+  asker?: unknown;
+  /** What changes in the same breath, where the change itself says nothing else. */
+  besides?: DeviceState;
+  transitionTime?: number;
+}
+
+/** What runs in a device, whoever it talks to: its state, its memory and the scripts that it plays. */
+export class DeviceProgram {
+  #options: DeviceProgramOptions;
+  #memory: DeviceMemory;
+  #slots: RoutineSlots;
+  #cancelMinute = () => {};
+  #said = '';
+
+  constructor(options: DeviceProgramOptions) {
+    this.#options = options;
+    this.#memory = options.memory ?? createMemory(options.record);
+    this.#slots = this.#createSlots();
+    this.#slots.resume(this.#memory.state.active_scene);
+    if (this.#behaviour.minute) this.#nextMinute();
+  }
+
+  get memory(): Readonly<DeviceMemory> {
+    return this.#memory;
+  }
+
+  get #product() {
+    return findProduct(this.#options.record.productId);
+  }
+
+  get #behaviour() {
+    return this.#product.behaviour;
+  }
+
+  remember(news: Partial<DeviceMemory>): void {
+    this.#memory = { ...this.#memory, ...news };
+    this.#options.onRemember(this.#memory);
+  }
+
+  /** Forgets its owner and all that it was told. */
+  forget(): void {
+    const { firmwareVersion, level } = this.#memory;
+    this.#slots.close();
+    this.remember({
+      ...createMemory(this.#options.record),
+      firmwareVersion,
+      level,
+      isSetUp: false,
+      records: undefined,
+    });
+    this.#slots = this.#createSlots();
+  }
+
+  close(): void {
+    this.#cancelMinute();
+    this.#slots.close();
+  }
+
+  /** Changes the state from outside: a hand at the switch, dirt in the brush. */
+  change(change: DeviceState): void {
+    this.#apply(change, { besides: this.#endScript(change) });
+  }
+
+  /** Takes a "request" message, which asks for the state or changes it. */
+  answerRequest(message: Message, asker: unknown): Message {
+    const request = readStateRequest(message, this.#behaviour);
+    if ('error' in request) return { type: 'error', error: request.error };
+    const { state, firmwareVersion } = this.#memory;
+    if (request.action === 'get') return { type: 'status', ...state, fwversion: firmwareVersion };
+    const { action, change } = request;
+    const besides = action === 'set' ? this.#endScript(change) : {};
+    const transitionTime = Number(message.transitionTime ?? this.#behaviour.pace?.(state, message) ?? 0);
+    const keys = this.#apply(change, { asker, besides, transitionTime });
+    return { type: 'status', ...Object.fromEntries(keys.map((key) => [key, this.#memory.state[key]])) };
+  }
+
+  /** Takes a "routine" message about the scripts that it plays on its own. */
+  answerRoutine(message: Message): Message {
+    return this.#slots.handle(message);
+  }
+
+  readRecord(name: string): DeviceState {
+    this.#checkRecord(name);
+    const { state, firmwareVersion, records } = this.#memory;
+    return name === 'state' ? { ...state, fwversion: firmwareVersion } : (records?.[name] ?? {});
+  }
+
+  writeRecord(name: string, content: unknown): DeviceState {
+    this.#checkRecord(name);
+    if (name === 'state') this.change(content as DeviceState);
+    // An image for one of its controllers is used up, not kept.
+    else if (!Buffer.isBuffer(content)) {
+      const { records = {} } = this.#memory;
+      this.remember({ records: { ...records, [name]: { ...records[name], ...(content as DeviceState) } } });
+    }
+    return { type: 'success' };
+  }
+
+  /** Tells the people at home how it is, if they have not heard that yet. */
+  say(transitionTime = 0): void {
+    const words = this.#behaviour.describe(this.#memory.state);
+    if (words === this.#said) return;
+    this.#said = words;
+    const pace = transitionTime >= 100 ? ` (over ${transitionTime / 1000} s)` : '';
+    this.#options.log(`${this.#options.record.name}: ${words}${pace}`);
+  }
+
+  /** The next time it says how it is, whatever it said before. */
+  fallSilent(): void {
+    this.#said = '';
+  }
+
+  #checkRecord(name: string): void {
+    if (!this.#product.records?.includes(name))
+      throw new HttpError(404, `${this.#options.record.name} has no "${name}"`);
+  }
+
+  /** A hand on the controls ends what plays by itself; answers what that changes. */
+  #endScript(change: DeviceState): DeviceState {
+    const isNew = (key: string) => key in change && !isDeepStrictEqual(change[key], this.#memory.state[key]);
+    if (!this.#behaviour.interrupts.some(isNew) || !this.#slots.stop()) return {};
+    return this.#behaviour.scene(null);
+  }
+
+  /** Takes over a change with all that it brings about; answers the keys concerned. */
+  #apply(change: DeviceState, { asker, besides, transitionTime }: ChangeOptions = {}): string[] {
+    const { state } = this.#memory;
+    const full = { ...besides, ...this.#behaviour.follow(state, change) };
+    const news = Object.entries(full).filter(([key, value]) => !isDeepStrictEqual(state[key], value));
+    if (news.length > 0) {
+      const changed = Object.fromEntries(news);
+      this.remember({ state: { ...state, ...changed } });
+      this.#options.onChange(changed, asker);
+      this.say(transitionTime);
+    }
+    return Object.keys(full);
+  }
+
+  #createSlots(): RoutineSlots {
+    const { clock, record } = this.#options;
+    const hardwareRevision = Number.parseInt(record.hardwareRevision, 10);
+    return new RoutineSlots({
+      clock,
+      max: hardwareRevision >= 3 ? 12 : 16,
+      keeps: this.#behaviour.keepsUtc?.(hardwareRevision) ? 'utc' : 'local',
+      stored: this.#memory.slots,
+      run: (step) => this.#apply(this.#behaviour.run(step)),
+      onScene: (scene) => this.#apply(this.#behaviour.scene(scene)),
+      onChange: (slots) => this.remember({ slots }),
+    });
+  }
+
+  #nextMinute(): void {
+    const { clock } = this.#options;
+    const minutes = Math.floor(clock.now() / MINUTE) + 1;
+    this.#cancelMinute = clock.at(minutes * MINUTE, () => {
+      this.#nextMinute();
+      this.#apply(this.#behaviour.minute!(this.#memory.state, minutes));
+    });
+  }
+}
