@@ -1,7 +1,7 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
 import { logIn } from './logIn.ts';
@@ -73,8 +73,20 @@ afterAll(async () => {
   await rm(folder, { recursive: true });
 });
 
+/** Opens a section of the panel to its whole height; a press on a row that still scrolls into view is none. */
+async function unfold(section: Locator) {
+  await section.click();
+  await section.evaluate(async (title) => {
+    const body = title.nextElementSibling as HTMLElement;
+    while (body.offsetHeight < (body.firstElementChild as HTMLElement).offsetHeight)
+      await new Promise(requestAnimationFrame);
+  });
+}
+
 it('a lamp follows the music until the phone leaves the Wi-Fi, or its user the account', async () => {
-  const { page, phone, errors } = await app.openPhone({ browser: { permissions: ['microphone'] } });
+  const { page, phone, errors } = await app.openPhone({
+    browser: { permissions: ['microphone'], viewport: { width: 390, height: 1400 } },
+  });
   await logIn(page, app.home.cloud.demoAccount);
   await watchMicrophone(page);
   const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
@@ -82,7 +94,7 @@ it('a lamp follows the music until the phone leaves the Wi-Fi, or its user the a
 
   await button('Music Sync').click();
   await button('Party hard!').click();
-  await button('Synced devices').click();
+  await unfold(button('Synced devices'));
   await page.getByRole('switch', { name: 'Sofa lamp' }).click();
   await expect.poll(() => sofa.state.external).toMatchObject({ mode: 'EXT_UDP' });
   const microphone = page.getByRole('switch', { name: 'Music Sync' });
@@ -93,7 +105,7 @@ it('a lamp follows the music until the phone leaves the Wi-Fi, or its user the a
   expect(blue / green).toBeCloseTo(0.93, 1);
   expect(bedside.musicColor).toBeNull();
 
-  await button('Color source').click();
+  await unfold(button('Color source'));
   await button('Own color').click();
   await button('Red').click();
   await button('Select').click();
