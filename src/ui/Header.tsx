@@ -1,4 +1,4 @@
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactNode, useState } from 'react';
 import {
   type StyleProp,
   Text,
@@ -45,7 +45,8 @@ export const Header = memo(function Header(props: HeaderProps) {
   const centered = center && styles.center;
   const { width } = useWindowDimensions();
   const usualSize = Fonts.headline.fontSize ?? 30;
-  const room = (width - MARGINS - (weatherInfo ? WEATHER : 0)) / readFontScale();
+  const [besides, setBesides] = useState(0);
+  const room = (width - MARGINS - (weatherInfo ? WEATHER : 0) - besides) / readFontScale();
   const size = headlineSize(headline ?? '', room, usualSize);
   const fitting = size < usualSize && { fontSize: size, lineHeight: Math.round(size * 1.2) };
 
@@ -66,7 +67,9 @@ export const Header = memo(function Header(props: HeaderProps) {
       {rightElement ? (
         <View style={styles.apart}>
           {headlineBlock}
-          {rightElement}
+          <View onLayout={({ nativeEvent }) => setBesides(nativeEvent.layout.width)} style={styles.besides}>
+            {rightElement}
+          </View>
         </View>
       ) : (
         headlineBlock
@@ -97,6 +100,7 @@ const sheet = createThemedStyles(({ text, size }) => ({
   paragraph: { marginTop: 10 },
   center: { textAlign: 'center' },
   apart: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between' },
+  besides: { paddingLeft: size.m },
   shrinking: { flexShrink: 1 },
   withWeather: { flexDirection: 'row', alignItems: 'flex-end', gap: size.l },
   weather: { flexDirection: 'row', alignItems: 'center', gap: size.s, marginBottom: size.s },

@@ -19,9 +19,10 @@ import { Name } from './Name';
 /** Of an air purifier: the power of its light, or the air that it measures. */
 export function LeftElementAirCleaner(props: HeaderElementProps) {
   const { device, deviceConfig, connectionStatus, deviceType } = props;
+  const [styles] = useTheme(sheet);
   return (
     <>
-      <Name entity={device} />
+      <Name entity={device} style={styles.name} />
       {deviceType === DeviceTypes.LIGHT ? (
         <StatusControl
           localDeviceId={device.localDeviceId}
@@ -78,6 +79,8 @@ function Reading({ icon, text }: { icon: ReactNode; text: string }) {
 }
 
 const sheet = createThemedStyles(({ size }) => ({
+  /** As wide as the column: a field by itself would reach over the picture beside it. */
+  name: { alignSelf: 'stretch' },
   row: { flexDirection: 'row', alignItems: 'center', gap: size.s },
   readings: { gap: size.l },
   dotBox: { width: 24, height: 24, alignItems: 'center', justifyContent: 'center' },

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type StyleProp, TextInput, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { isDevice } from '#/devices/devicesSlice';
+import { readFontScale } from '#/platform/fontScale';
 import { lineSize } from '#/ui/headlineSize';
 import { Label } from '#/ui/Label';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -10,7 +11,7 @@ import { TILE_SPACING } from '#/ui/tileSpacing';
 import type { Entity } from '../../widgets/widgetProps';
 import { useRename } from './useRename';
 
-/** Of a name that is too long for its line. */
+/** Of a name that is too long for its line, as it stands on the screen. */
 const SMALLEST = 14;
 
 interface NameProps {
@@ -37,7 +38,9 @@ function NameField({ entity }: { entity: Entity }) {
   const [wasLeft, setWasLeft] = useState(false);
   const problem = findProblem(name);
   const [width, setWidth] = useState(useWindowDimensions().width - TILE_SPACING);
-  const fontSize = Math.max(SMALLEST, lineSize(name, width, Number(Fonts.headline.fontSize)));
+  // Sizes are those of ordinary texts: the user may have all of them larger.
+  const scale = readFontScale();
+  const fontSize = Math.max(SMALLEST / scale, lineSize(name, width / scale, Number(Fonts.headline.fontSize)));
   const save = () => {
     if (!problem) rename(name.trim());
   };
