@@ -13,6 +13,7 @@ import { useSelector } from 'react-redux';
 import { getConfig, getIsVanteriBlackSkinUser, getSpotlightVersion } from '#/core/appSlice';
 import type { RouteName } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, RoomRoute, Route } from '#/core/navigation/routes';
+import type { StoreState } from '#/core/store/storeAccess';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 import { getDeviceList } from '#/devices/devicesSlice';
 import { useUpdateQueueLength } from '#/firmware/updateQueueStore';
@@ -126,9 +127,12 @@ const TabButton = (props: BottomTabBarButtonProps) => <PlatformPressable {...pro
 function useHasExplore(): boolean {
   const [, , { id }] = useTheme(defaultStyleSheetFactory);
   const isPartnerUser = useSelector(getIsVanteriBlackSkinUser);
-  const devices = useSelector(getDeviceList);
+  // The answer alone: a report of some device must not draw all tabs anew.
+  const ownsDevice = useSelector((state: StoreState) =>
+    getDeviceList(state).some(({ productId }) => productId.startsWith('@tovra')),
+  );
   const isPartner = isPartnerUser || id === ThemeVariants.VANTERI;
-  return !isPartner || devices.some(({ productId }) => productId.startsWith('@tovra'));
+  return !isPartner || ownsDevice;
 }
 
 function useHasNews(): boolean {
