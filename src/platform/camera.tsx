@@ -9,8 +9,6 @@ export type { ScannedCode };
 
 const permission = createPermission('camera', 'askForCamera');
 
-export const getCameraPermission = permission.get;
-
 /** Asks the user, also after a refusal: who comes to a camera wants to use it. */
 export const requestCameraPermission = (): Promise<PermissionState> => permission.request(true);
 
