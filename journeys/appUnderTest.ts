@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { readdirSync } from 'node:fs';
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -14,6 +15,8 @@ export interface OpenPhone {
   page: Page;
   /** What the page wrote to its console as an error, and what it threw. */
   errors: string[];
+  /** Whether the phone has kept something under this key, for the next start of the app. */
+  hasKept(key: string): boolean;
 }
 
 export interface AppUnderTest {
@@ -61,14 +64,15 @@ export async function startAppUnderTest({
       close,
       async openPhone(options = {}) {
         const number = ++phones;
+        const phoneFolder = options.phone?.folder ?? join(folder, `phone-${number}`);
         const phone = await startPhone({
-          folder: join(folder, `phone-${number}`),
           address: `${subnet}.${210 + number}`,
           appFolder: 'dist',
           home: home.controlUrl,
           trusted: home.cloud.certificate,
           locationPermission: 'granted',
           ...options.phone,
+          folder: phoneFolder,
           settings: { ...settings, ...options.phone?.settings },
         });
         closing.push(() => phone.close());
@@ -82,7 +86,9 @@ export async function startAppUnderTest({
         page.on('pageerror', (error) => errors.push(String(error)));
         page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
         await page.goto(phone.url);
-        return { phone, page, errors };
+        const hasKept = (key: string) =>
+          readdirSync(join(phoneFolder, 'storage')).some((file) => file.includes(key));
+        return { phone, page, errors, hasKept };
       },
     };
   } catch (error) {

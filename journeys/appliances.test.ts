@@ -1,7 +1,9 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { expectOrders } from './expectOrders.ts';
 import { logIn } from './logIn.ts';
+import { tapInTurn } from './tapInTurn.ts';
 
 let app: AppUnderTest;
 let page: Page;
@@ -28,38 +30,33 @@ async function addCleanAirGroup() {
   });
 }
 
-/** The orders that the purifier got since the last call, once it has heard nothing for a while. */
-async function takeScenes() {
-  await page.waitForTimeout(1200);
-  const { journal } = app.home.device('Air purifier');
-  const orders = journal.list('routine').map(({ body }) => body as Record<string, unknown>);
-  journal.clear();
-  return orders
-    .filter(({ action }) => action !== 'list') // the app compares the purifier's routines now and then
-    .map(({ action, id, scene }) => [action, id, scene]);
-}
+const purifier = () => app.home.device('Air purifier');
+const order = (action: string, scene: string) => ({ type: 'routine', action, id: '0', scene });
 
 it('of scenes played in a row the purifier hears of the last; it counts down until it is stopped', async () => {
   await button('Air purifier').click();
   await button('Got it').click();
   await tab('Scenes').click();
-  await takeScenes();
-  for (const scene of ['Smoking', 'Meeting', 'Baby']) await button(`play ${scene}`).click();
-  expect(await takeScenes()).toEqual([['routine_run', '0', '204']]);
+  purifier().journal.clear();
+  await tapInTurn(
+    page,
+    ['Smoking', 'Meeting', 'Baby'].map((scene) => button(`play ${scene}`)),
+  );
+  await expectOrders(purifier(), [order('routine_run', '204')]);
   await page.getByText(/^59:\d\d min\.$/).waitFor();
   await tab('Overview').click();
   await page.getByText('Scene: Baby').waitFor();
   await tab('Scenes').click();
   await button('stop Baby').click();
   await button('play Baby').waitFor();
-  expect(await takeScenes()).toEqual([['routine_stop', '0', '204']]);
+  await expectOrders(purifier(), [order('routine_stop', '204')]);
 });
 
 it('a refused scene is not shown as running', async () => {
   const { faults } = app.home.device('Air purifier').atHome;
   faults.add({ what: 'routine', status: 500 });
   await button('play Meeting').click();
-  expect(await takeScenes()).toContainEqual(['routine_run', '0', '202']);
+  await purifier().journal.waitFor(({ body }) => (body as { scene?: string }).scene === '202');
   await button('play Meeting').waitFor();
   expect(await button('stop Meeting').count()).toBe(0);
   faults.clear();

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { expectOrders } from './expectOrders.ts';
 import { logIn } from './logIn.ts';
 
 let app: AppUnderTest;
@@ -40,13 +41,8 @@ it('an effect made on one phone is on the other, and plays on the lamps of the r
 
   await button(other, 'Party copy').click();
   const [lamp, purifier] = ['Bedside lamp', 'Air purifier'].map(app.home.device);
-  const { body } = await lamp!.journal.waitFor(({ what }) => what === 'routine');
-  expect(body).toMatchObject({
-    action: 'routine_run',
-    id: '0',
-    scene: '143',
-    commands: '5ch 65535 32896 0 0 0 65535 0;p 5000;l 0;',
-  });
+  const commands = '5ch 65535 32896 0 0 0 65535 0;p 5000;l 0;';
+  await expectOrders(lamp!, [{ action: 'routine_run', id: '0', scene: '143', commands }]);
   expect(purifier!.state).not.toHaveProperty('active_scene', '143');
   expect(journal.list('POST /effects')).toHaveLength(2);
 });

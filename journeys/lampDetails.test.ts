@@ -1,7 +1,9 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { expectOrders } from './expectOrders.ts';
 import { logIn } from './logIn.ts';
+import { tapInTurn } from './tapInTurn.ts';
 
 let app: AppUnderTest;
 let page: Page;
@@ -10,20 +12,6 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const tab = (name: string) => page.getByRole('tab', { name, exact: true }).last();
 const wheel = () => page.getByRole('img', { name: 'Color' });
 const green = { position: { x: 70, y: 200 } };
-
-/** What a device was told to do since the last call, once it has heard nothing more for a while. */
-async function takeOrders(name: string) {
-  await page.waitForTimeout(700);
-  const { journal } = lamp(name);
-  const heard = journal
-    .list()
-    .map(({ what, body }): Record<string, unknown> => ({ ...(body as object), what }));
-  journal.clear();
-  // A request without any field only asks for the state.
-  return heard.filter(({ what, type, ts, ...fields }) =>
-    what === 'request' ? Object.keys(fields).length > 0 : what === 'routine',
-  );
-}
 
 async function open(name: string) {
   await page.getByRole('tab', { name: 'Devices' }).click();
@@ -45,27 +33,24 @@ it('a click on the wheel turns a white lamp green, one beside it changes nothing
   lamp('Sofa lamp').change({ status: 'on', mode: 'cct', temperature: 3000 });
   await open('Sofa lamp');
   await tab('Color').click();
-  await takeOrders('Sofa lamp');
+  lamp('Sofa lamp').journal.clear();
   await wheel().click(green);
-  expect(await takeOrders('Sofa lamp')).toMatchObject([{ mode: 'rgb', color: { green: 255 } }]);
+  await expectOrders(lamp('Sofa lamp'), [{ mode: 'rgb', color: { green: 255 } }]);
   await wheel().click({ position: { x: 3, y: 3 } });
-  expect(await takeOrders('Sofa lamp')).toEqual([]);
+  await expectOrders(lamp('Sofa lamp'), []);
 });
 
 it('of several effects tapped in a row only the last one plays, and again after another one did', async () => {
   await tab('Effects').click();
-  for (const name of ['Warm White', 'Daylight', 'Cold White']) {
-    await button(name).click();
-    await page.waitForTimeout(100);
-  }
+  await tapInTurn(page, ['Warm White', 'Daylight', 'Cold White'].map(button));
   const coldWhite = [{ action: 'routine_run', scene: '102' }];
-  expect(await takeOrders('Sofa lamp')).toMatchObject(coldWhite);
+  await expectOrders(lamp('Sofa lamp'), coldWhite);
   await button('Cold White').click();
-  expect(await takeOrders('Sofa lamp')).toEqual([]);
+  await expectOrders(lamp('Sofa lamp'), []);
   lamp('Sofa lamp').change({ mode: 'cmd', active_scene: 110 });
   await page.locator('[aria-label="Cold White"][aria-pressed=false]').waitFor();
   await button('Cold White').click();
-  expect(await takeOrders('Sofa lamp')).toMatchObject(coldWhite);
+  await expectOrders(lamp('Sofa lamp'), coldWhite);
 });
 
 it('takes the controls away while the lamp is gone, and brings them back', async () => {
@@ -94,9 +79,9 @@ it('a lamp gets another name everywhere, with one request', async () => {
 it('the shield is given an effect before it starts it', async () => {
   await open('Vanteri shield');
   await tab('Effects').click();
-  await takeOrders('Vanteri shield');
+  lamp('Vanteri shield').journal.clear();
   await button('Fireplace').click();
-  expect(await takeOrders('Vanteri shield')).toMatchObject([{ action: 'put' }, { action: 'start' }]);
+  await expectOrders(lamp('Vanteri shield'), [{ action: 'put' }, { action: 'start' }]);
   await goBack();
 });
 
@@ -117,5 +102,4 @@ it('a colour for a room is one request when one of its lights is reached through
   for (const name of lights) await expect.poll(() => lamp(name).state).toMatchObject({ mode: 'rgb', color });
   const requests = journal.list().filter(({ what }) => /^(POST|PUT) /.test(what));
   expect(requests).toMatchObject([{ what: 'POST /device/group/state', body: [{}, {}, {}] }]);
-  await page.waitForTimeout(800);
 });

@@ -13,11 +13,11 @@ it('fetches texts only when there are newer ones, and shows them at once', async
   const indexes = () => journal.list('GET /translations/index.json').length;
   const tables = () => journal.list('GET /translations/de/translations.json').length;
 
-  const { page, errors } = await app.openPhone({ browser: { locale: 'de-AT' } });
+  const { page, errors, hasKept } = await app.openPhone({ browser: { locale: 'de-AT' } });
   await page.getByText('Willkommen zuhause').waitFor();
   expect(await page.getAttribute('html', 'lang')).toBe('de');
-  await expect.poll(tables).toBe(1);
-  await page.waitForTimeout(500); // the phone stores them
+  await expect.poll(() => hasKept('TRANSLATION_UPDATED_AT')).toBe(true);
+  expect(tables()).toBe(1);
 
   await page.reload();
   await page.getByText('Willkommen zuhause').waitFor();
