@@ -1,7 +1,8 @@
 import { createConnection, type Socket } from 'node:net';
 import { createInterface } from 'node:readline';
+import { z } from 'zod';
 import { askHome } from './askHome.ts';
-import type { NetworkOfDevice, PhoneCalls, PhoneEvents } from './calls.ts';
+import type { PhoneCalls, PhoneEvents } from './calls.ts';
 import { type AirDevice, type BluetoothAnswer, questions } from './homeQuestions.ts';
 
 type BluetoothCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `bluetooth${string}`>>;
@@ -12,6 +13,13 @@ interface BluetoothOptions {
   home: string | null;
   isOn(): boolean;
 }
+
+const answerSchema: z.ZodType<BluetoothAnswer> = z.union([
+  z.object({ provisioning: z.number() }),
+  z.object({ id: z.number(), error: z.string() }),
+  z.object({ id: z.number(), answer: z.unknown() }),
+]);
+const networksSchema = z.array(z.object({ ssid: z.string(), rssi: z.number() }));
 
 /** What waits for the device's answer, by the number of the question. */
 type Waiting = Map<number, { resolve(answer: unknown): void; reject(error: Error): void }>;
@@ -70,7 +78,11 @@ export function createBluetooth(
         return proof;
       },
       bluetoothSend: async (endpoint, text) => String(await ask({ ask: 'data', endpoint, text })),
-      bluetoothNetworks: async () => (await ask({ ask: 'networks' })) as NetworkOfDevice[],
+      async bluetoothNetworks() {
+        const { data } = networksSchema.safeParse(await ask({ ask: 'networks' }));
+        if (!data) throw new Error('The device does not say which networks it hears');
+        return data;
+      },
       async bluetoothProvision(ssid, password) {
         await ask({ ask: 'provision', ssid, password });
       },
@@ -90,8 +102,12 @@ function connect(
   const waiting: Waiting = new Map();
   const socket = createConnection({ host: address, port, localAddress });
   let lastId = 0;
-  createInterface(socket).on('line', (line) => {
-    const said: BluetoothAnswer = JSON.parse(line);
+  const lines = createInterface(socket);
+  lines.on('error', () => {}); // it repeats the socket's own
+  lines.on('line', (line) => {
+    if (socket.destroyed) return; // lines that came with the last one
+    const said = readAnswer(line);
+    if (!said) return void socket.destroy(new Error('The device says what no phone understands'));
     if ('provisioning' in said) return onProvisioning(said.provisioning);
     const asker = waiting.get(said.id);
     waiting.delete(said.id);
@@ -99,9 +115,11 @@ function connect(
     else asker?.resolve(said.answer);
   });
   return new Promise((resolve, reject) => {
-    socket.on('error', () => {}); // "close" follows
+    let error = new Error('The connection over Bluetooth was lost');
+    socket.on('error', (reason) => {
+      error = reason; // "close" follows
+    });
     socket.on('close', () => {
-      const error = new Error('The connection over Bluetooth was lost');
       reject(error);
       for (const asker of waiting.values()) asker.reject(error);
       waiting.clear();
@@ -118,4 +136,12 @@ function connect(
       }),
     );
   });
+}
+
+function readAnswer(line: string): BluetoothAnswer | undefined {
+  try {
+    return answerSchema.safeParse(JSON.parse(line)).data;
+  } catch {
+    return undefined; // no JSON
+  }
 }

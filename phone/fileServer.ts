@@ -25,10 +25,10 @@ export function createFileServer(
         close();
         if (!token) throw new Error('A file server needs a token');
         const opened = createServer(async ({ method, url = '' }, response) => {
-          const { pathname, searchParams } = new URL(`http://phone${url}`);
           if (method !== 'GET') return response.writeHead(405).end();
-          if (!isSecret(searchParams.get('token') ?? '', token)) return response.writeHead(403).end();
           try {
+            const { pathname, searchParams } = new URL(`http://phone${url}`);
+            if (!isSecret(searchParams.get('token') ?? '', token)) return response.writeHead(403).end();
             const content = await documents.read(decodeURIComponent(pathname.slice(1)));
             response.writeHead(200, { 'Content-Length': content.length }).end(content);
           } catch {

@@ -70,15 +70,16 @@ export function createPageLinks(guard: Guard, open: (tell: PhoneEvents) => PageS
   return {
     upgrade(request, socket, head) {
       const protocols = (request.headers['sec-websocket-protocol'] ?? '').split(',').map((one) => one.trim());
-      const url = new URL(`http://phone${request.url}`);
+      const [path, query] = (request.url ?? '').split('?');
       const isOurs = guard.isForUs(request) && guard.isFromOurPage(request) && guard.isToken(protocols[1]);
-      if (!isOurs || url.pathname !== '/phone') {
+      if (!isOurs || path !== '/phone') {
         socket.on('error', () => {}); // whoever it was may be gone already
         socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n');
         return;
       }
+      const search = new URLSearchParams(query);
       server.handleUpgrade(request, socket, head, (opened) =>
-        welcome(opened, url.searchParams.get('page') ?? '', url.searchParams.has('returning')),
+        welcome(opened, search.get('page') ?? '', search.has('returning')),
       );
     },
     get page() {

@@ -85,6 +85,11 @@ it.each([
   expect(answer.headers['cross-origin-resource-policy']).toBe('same-origin');
 });
 
+it('goes on after an address that is none, asked for a page or a socket', async () => {
+  expect((await get('*[')).status).toBe(400);
+  expect((await get('*[', { Connection: 'Upgrade', Upgrade: 'websocket' })).status).toBe(403);
+});
+
 it('keeps still towards a foreign name that leads to this machine', async () => {
   for (const path of ['/', '/phone/token', '/documents/a%20b%2C%C3%BC.jpg']) {
     const answer = await get(path, { Host: `evil.example:${new URL(phone.url).port}` });

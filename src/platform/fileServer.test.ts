@@ -32,7 +32,7 @@ it('gives the documents to whoever shows the token of the last start', async () 
   expect((await ask('/missing?token=new')).status).toBe(404);
 });
 
-it.each(['/../storage', '/%2e%2e/storage', '/..%2fstorage', '/', '//etc/passwd'])(
+it.each(['/../storage', '/%2e%2e/storage', '/..%2fstorage', '/', '//etc/passwd', '*['])(
   'never leaves the folder: %s',
   async (path) => {
     expect(await askPlainly(`${path}?token=new`)).toMatch(/ 40[34] /);

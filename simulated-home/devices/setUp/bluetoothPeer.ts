@@ -68,7 +68,9 @@ export class BluetoothPeer {
     socket.on('close', () => {
       if (this.#phone === socket) this.#phone = null;
     });
-    createInterface(socket).on('line', async (line) => {
+    const lines = createInterface(socket);
+    lines.on('error', () => {}); // it repeats the socket's own
+    lines.on('line', async (line) => {
       const request: BluetoothRequest = JSON.parse(line);
       const { id } = request;
       try {
