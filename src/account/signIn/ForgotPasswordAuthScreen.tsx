@@ -22,7 +22,9 @@ export function ForgotPasswordAuthScreen() {
   const [isSent, setIsSent] = useState(false);
   const { run, isBusy } = useUserTask(async ({ email }: { email: string }) => {
     const answer = await profileRequestPasswordReset(email.toLowerCase());
-    setIsSent(answer?.success === true);
+    if (!answer) return; // refused, and the user knows why
+    if (!answer.success) throw new Error('The cloud sends no mail');
+    setIsSent(true);
   });
   return (
     <SignInFrame overline={t('forgot_password:overline')} headline={t('forgot_password:title')}>

@@ -206,8 +206,10 @@ test('asks for a new password in small letters, and says so once the cloud has a
   await userEvent.fill(email(), ' Kim@Tovra.example ');
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => api.profileRequestPasswordReset!.mock.calls).toEqual([['kim@tovra.example']]);
-  await expect.element(button('Email me')).toBeEnabled();
+  await expect.poll(alerts).toEqual([GENERAL]);
+  await expect.element(email()).toHaveValue('Kim@Tovra.example');
 
+  useDialogs.setState({ dialogs: [] });
   success = true;
   await button('Email me').click();
   await expect.element(page.getByText(/We have sent you an e-mail/)).toBeVisible();

@@ -87,6 +87,12 @@ describe('a refusal that is the caller’s affair', () => {
       { operation: 'changePassword', token: 't' },
       { result: wrongPassword },
     ],
+    [
+      'a new password refused without a word, which the screen must not take for told',
+      refusal(400, ''),
+      { operation: 'changePassword', token: 't' },
+      { result: {} },
+    ],
   ] as [string, Error, Given, object][])('shows nothing: %s', async (_, failure, given, end) => {
     expect(await endOf(failure, given)).toEqual(end);
     expect(shown).toEqual([]);

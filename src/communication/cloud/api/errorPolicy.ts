@@ -2,6 +2,7 @@ import { RequestFailure } from '#/core/requests/request';
 import { i18n } from '#/i18n/i18n';
 import { getNetworkState } from '#/platform/network';
 import type { AlertRequest } from '#/ui/alerts/AlertProvider';
+import { successSchema } from './cloudAnswers';
 import { cloudHealthCheck } from './cloudHealthCheck';
 
 /** The answers that the app has something to say about; every other failure is the caller's affair. */
@@ -53,7 +54,8 @@ export async function callWithErrorPolicy<T>(
       throw failure;
     // The registration screen offers the login; the password screen tells what was wrong.
     if (operation === 'register' && status === 409) throw failure.answer?.data;
-    if (operation === 'changePassword' && status === 400) return failure.answer?.data as T;
+    if (operation === 'changePassword' && status === 400)
+      return successSchema.parse(failure.answer?.data) as T;
     if (status >= 500) {
       cloudHealthCheck.start();
       throw failure.message;
