@@ -51,6 +51,14 @@ it.each([
   expect(provisioning).not.toHaveBeenCalled();
 });
 
+it('leaves a device that it was still connecting to when the user gave up', async () => {
+  const { calls, left } = await connectTo('');
+  const again = calls.bluetoothConnect('1');
+  await calls.bluetoothDisconnect();
+  await expect(again).rejects.toThrow('no longer wanted');
+  await vi.waitFor(() => expect(left).toHaveBeenCalledTimes(2));
+});
+
 it('takes no list of networks that is none', async () => {
   const { calls } = await connectTo('{"id":1,"answer":[{"ssid":"Home"}]}\n');
   await expect(calls.bluetoothNetworks()).rejects.toThrow('which networks');

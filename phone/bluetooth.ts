@@ -37,6 +37,8 @@ export function createBluetooth(
   let found: AirDevice[] = [];
   let proof: string | null = null;
   let link: Link | null = null;
+  /** Counts what ends a connection, so that one still on its way ends too. */
+  let ends = 0;
 
   function present(): Link {
     if (!link || link.socket.destroyed) throw new Error('No device is connected over Bluetooth');
@@ -46,6 +48,7 @@ export function createBluetooth(
   const ask = async (question: object) => present().ask({ ...question, proof: proof ?? '' });
 
   function disconnect() {
+    ends++;
     link?.socket.destroy();
     link = null;
     proof = null;
@@ -66,7 +69,13 @@ export function createBluetooth(
         const device = found.find((one) => one.serviceUuid === serviceUuid);
         if (!device || !isOn()) throw new Error('The device is out of reach');
         disconnect();
-        link = await connect(device, phoneAddress, tell.provisioning);
+        const before = ends;
+        const opened = await connect(device, phoneAddress, tell.provisioning);
+        if (ends !== before) {
+          opened.socket.destroy();
+          throw new Error('The connection over Bluetooth is no longer wanted');
+        }
+        link = opened;
       },
       async bluetoothSetProof(given) {
         present();
