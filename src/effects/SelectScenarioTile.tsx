@@ -18,7 +18,7 @@ interface SelectScenarioTileProps {
 /** An air purifier's scenario to choose, two in a row. */
 export function SelectScenarioTile({ scenario, isActive = false, onPress }: SelectScenarioTileProps) {
   const { t } = useTranslation();
-  const [styles, { primary, card, text, tab, button }] = useTheme(sheet);
+  const [styles, { primary, card, text, button }] = useTheme(sheet);
   const side = getSquareSide(useWindowDimensions().width);
   const progress = useProgress(isActive, 600, Easing.linear);
   const between = (inactive: string, active: string) =>
@@ -41,9 +41,7 @@ export function SelectScenarioTile({ scenario, isActive = false, onPress }: Sele
         <Animated.Text numberOfLines={2} style={[styles.name, { color }]}>
           {name}
         </Animated.Text>
-        <Animated.Text style={[styles.duration, { color: between(tab.inactive, button.text) }]}>
-          {`${scenario.duration ?? 0} min.`}
-        </Animated.Text>
+        <Animated.Text style={[styles.duration, { color }]}>{`${scenario.duration ?? 0} min.`}</Animated.Text>
       </Animated.View>
     </Touchable>
   );

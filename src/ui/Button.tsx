@@ -128,10 +128,10 @@ function ButtonFace(props: ButtonProps) {
 
   const title = [
     look.title,
+    size === 'new' && look.chip,
     props.titleStyle,
     outline && look.outlineTitle,
     size === 's' && look.smallTitle,
-    size === 'new' && look.chip,
     disabled && look.plainTitle,
     isIdleChip && look.textTitle,
     red && look.redTitle,

@@ -77,7 +77,7 @@ export function ListItem(props: ListItemProps) {
 
 function RowContent(props: ListItemProps) {
   const { label, subLabel, leftElement, rightElement, disabled, active, destructive } = props;
-  const [styles] = useTheme(sheet);
+  const [styles, , { isDark }] = useTheme(sheet);
   const element = (value: ReactNode) =>
     typeof value === 'string' ? <ListItemSecondary text={value} disabled={disabled} /> : value;
 
@@ -94,6 +94,7 @@ function RowContent(props: ListItemProps) {
               style={[
                 styles.label,
                 destructive && styles.destructive,
+                destructive && isDark && layout.destructiveOnDark,
                 disabled && styles.disabled,
                 active && styles.active,
                 props.labelStyle,
@@ -117,7 +118,11 @@ function RowContent(props: ListItemProps) {
   );
 }
 
-const layout = StyleSheet.create({ touchArea: { borderRadius: 16 } });
+const layout = StyleSheet.create({
+  touchArea: { borderRadius: 16 },
+  // The themes' own red can't be read on dark cards.
+  destructiveOnDark: { color: '#FF7AAE' },
+});
 
 const sheet = createThemedStyles(({ accent, disabled, error, size }) => ({
   row: { flex: 1, flexDirection: 'row', alignItems: 'center' },

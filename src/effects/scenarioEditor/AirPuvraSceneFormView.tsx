@@ -117,6 +117,6 @@ export function AirPuvraSceneFormView(props: AirPuvraSceneFormViewProps) {
 
 const sheet = createThemedStyles(({ size }) => ({
   icon: { marginVertical: size.l },
-  phases: { marginBottom: size.s },
+  phases: { marginBottom: size.m },
   buttons: { gap: size.l, marginTop: size.s, marginBottom: size.xl },
 }));

@@ -50,7 +50,7 @@ interface SelectionRingProps {
 /** A device that is away can't be chosen; a press says why. */
 function SelectionRing({ item: { localDeviceId, isSelected }, name, hasFailed }: SelectionRingProps) {
   const { t } = useTranslation();
-  const [, { primary, brightness }] = useTheme(defaultStyleSheetFactory);
+  const [, { primary, disabled }] = useTheme(defaultStyleSheetFactory);
   const { toggleQueueItemSelection } = useUpdateQueueStore.getState();
   if (useDeviceConnectionStatus(localDeviceId) !== ConnectionStatus.connected) {
     const warning = { text1: t('common:warning'), text2: t('update:disconnected') };
@@ -76,8 +76,8 @@ function SelectionRing({ item: { localDeviceId, isSelected }, name, hasFailed }:
           <CircularProgress
             {...RING}
             percentage={hasFailed ? 0 : 100}
-            activeCircleColor={isSelected ? primary : brightness}
-            inactiveCircleColor={brightness}
+            activeCircleColor={isSelected ? primary : disabled}
+            inactiveCircleColor={disabled}
           />
         }
         front={isSelected && <VIcon iconColor={primary} />}

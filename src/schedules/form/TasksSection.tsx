@@ -77,7 +77,9 @@ export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
         />
       ))}
       <Label small text={`${t('tasks:available_devices')}: ${free.length}`} style={styles.centred} />
-      {free.length > 0 && <Link text={t('tasks:add_new_task')} onPress={add} containerStyle={styles.link} />}
+      {free.length > 0 && (
+        <Link text={t('tasks:add_new_task')} onPress={add} style={styles.link} containerStyle={styles.more} />
+      )}
     </View>
   );
 }
@@ -86,5 +88,6 @@ const sheet = createThemedStyles(({ size }) => ({
   section: { gap: size.m },
   empty: { justifyContent: 'center' },
   centred: { textAlign: 'center' },
-  link: { alignItems: 'center' },
+  more: { alignItems: 'center' },
+  link: { textDecorationLine: 'underline' },
 }));

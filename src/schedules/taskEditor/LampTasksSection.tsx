@@ -97,6 +97,7 @@ function BrightnessBox({ state, dispatch, location }: LampTasksSectionProps) {
         {brightnessActive !== undefined && (
           <Toggle
             accessibilityLabel={name}
+            style={styles.toggle}
             value={brightnessActive}
             onChange={() => dispatch(lampActions.setBrightnessActive(!brightnessActive))}
           />
@@ -190,4 +191,6 @@ function LightChoices({ state, dispatch, entityState, location, overline }: Lamp
 const sheet = createThemedStyles(({ brightness, size }) => ({
   brightness: { gap: size.m, padding: size.l, borderTopWidth: 1, borderTopColor: brightness },
   heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  // As high as a row with a switch alone.
+  toggle: { marginVertical: -3 },
 }));

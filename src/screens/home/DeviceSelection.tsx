@@ -32,9 +32,9 @@ export function DeviceSelection(props: DeviceSelectionProps) {
         <FlatList
           data={offered}
           keyExtractor={({ localDeviceId }) => localDeviceId}
-          renderItem={({ item }) => (
+          renderItem={({ item, index }) => (
             <CheckItem
-              divider
+              divider={index < offered.length - 1}
               label={item.name ?? ''}
               value={ticked.has(item.localDeviceId)}
               leftElement={

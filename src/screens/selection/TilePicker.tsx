@@ -55,5 +55,5 @@ export function TilePicker<Item extends { id: number }>(props: TilePickerProps<I
 }
 
 const sheet = createThemedStyles(({ size }) => ({
-  tiles: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-around', marginBottom: size.l },
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', marginBottom: size.l },
 }));

@@ -15,6 +15,6 @@ export const CommandButton = ({ text, ...button }: CommandButtonProps) => (
 
 const styles = StyleSheet.create({
   area: { flex: 1, alignSelf: 'stretch' },
-  // Three German words fit side by side.
-  title: { fontSize: 14 },
+  // Three German words fit side by side, also on the narrowest phones.
+  title: { fontSize: 14, minWidth: 0, paddingHorizontal: 0, marginHorizontal: -6 },
 });
