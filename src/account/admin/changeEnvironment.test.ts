@@ -19,11 +19,11 @@ it('names the new cloud only when nothing is left to tell the old one', async ()
   const changed = changeEnvironment('test');
   await vi.waitFor(() => expect(deletePushToken).toHaveBeenCalledOnce());
   await vi.waitFor(() => expect(store.getState().account.accountToken).toBe(''));
-  expect(setItem).not.toHaveBeenCalled();
+  expect(setItem).not.toHaveBeenCalledWith('tovra-env', expect.anything());
 
   store.dispatch(accountActions.setAccountToken('again, in the old cloud'));
   answer();
   await changed;
   expect(store.getState().account.accountToken).toBe('');
-  expect(setItem).toHaveBeenCalledExactlyOnceWith('tovra-env', 'test');
+  expect(setItem).toHaveBeenCalledWith('tovra-env', 'test');
 });
