@@ -20,6 +20,13 @@ export function* deviceIpSagas() {
 
 const isInstalling = ({ updateState }: DeviceRecord) => updateState === UpdateState.Installing;
 
+/** An update counts as failed when its device stays away too long; the device may run it all the same. */
+const hasFinished = (device: DeviceRecord, version: string | undefined) =>
+  Boolean(version) &&
+  (isInstalling(device) ||
+    (device.updateState === UpdateState.Error &&
+      device.firmwareVersion?.toLowerCase() !== version?.toLowerCase()));
+
 function* deviceIpUpdateSaga() {
   const token: string = yield select(getAccountToken);
   if (!token) return;
@@ -41,8 +48,9 @@ function* deviceIpUpdateSaga() {
         data.map(({ device_id, local }) => ({ localDeviceId: device_id, connectionIP: local?.ip_address })),
       ),
     );
-    const installing = new Set(devices.filter(isInstalling).map(({ localDeviceId }) => localDeviceId));
-    const finished = data.filter(({ device_id, app_ver }) => app_ver && installing.has(device_id));
+    const finished = data.filter(({ device_id, app_ver }) =>
+      devices.some((device) => device.localDeviceId === device_id && hasFinished(device, app_ver)),
+    );
     yield all(finished.map((entry) => call(updateDeviceBySystemInfo, entry)));
   } catch (error) {
     const { message } = describeFailure(error);

@@ -111,6 +111,17 @@ it.each([
   expect(store.getState().devices.a?.updateState).toBe(updateState);
 });
 
+it.each([
+  ['v1', 'V1', 'ERROR'],
+  ['V2', 'V2', 'INSTALLED'],
+])('a device whose update failed and that runs %s is taken at its word', async (app_ver, version, state) => {
+  const store = startWith(device('a', { updateState: 'ERROR', firmwareVersion: 'V1' }));
+  cloud.answer = [{ device_id: 'a', app_ver }];
+  store.dispatch(deviceIpUpdateSignal());
+  await settle();
+  expect(store.getState().devices.a).toMatchObject({ updateState: state, firmwareVersion: version });
+});
+
 describe('a device that the user removes', () => {
   it('leaves the cloud, then the app', async () => {
     const store = startWith(device('a'), device('b', { cloudDeviceId: undefined }));
