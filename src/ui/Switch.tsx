@@ -7,6 +7,8 @@ const BAR_HEIGHT = 30;
 const BAR_WIDTH = 60;
 const KNOB = 22;
 const KNOB_GAP = 4;
+/** An owner that hasn't taken a press over by then has refused it. */
+const REFUSED_AFTER_MS = 1000;
 
 interface SwitchProps extends Omit<PressableProps, 'onPress' | 'style' | 'children'> {
   value: boolean;
@@ -17,7 +19,7 @@ interface SwitchProps extends Omit<PressableProps, 'onPress' | 'style' | 'childr
   circleInActiveColor: string;
 }
 
-/** Shows a press at once and follows `value` whenever that changes. */
+/** Shows a press at once, follows `value` whenever that changes, and returns to it when it doesn't. */
 export function Switch(props: SwitchProps) {
   const { value, onChange, disabled } = props;
   const { backgroundActive, backgroundInactive, circleActiveColor, circleInActiveColor, ...touchArea } =
@@ -40,6 +42,12 @@ export function Switch(props: SwitchProps) {
     if (isFirstDrawing.current) isFirstDrawing.current = false;
     else slideTo(value);
   }, [value]);
+
+  useEffect(() => {
+    if (isOn === value) return;
+    const refused = setTimeout(() => slideTo(value), REFUSED_AFTER_MS);
+    return () => clearTimeout(refused);
+  }, [isOn, value]);
 
   const between = (off: string, on: string) =>
     progress.interpolate({ inputRange: [0, 1], outputRange: [off, on] });

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { themes } from '#/core/themes/themes';
 import { AnimatedScaleAndRotateIcon } from './AnimatedIcon';
@@ -104,19 +104,22 @@ test('a row asks before it acts', async () => {
   expect(onPress).toHaveBeenCalledExactlyOnceWith();
 });
 
-test('a switch moves at once, even when its owner keeps the old value, and follows a new one in silence', async () => {
+test('a switch moves at once, and returns when its owner keeps the old value', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const onChange = vi.fn();
-  const draw = (value: boolean) => (
-    <ListItem label="Night light" rightElement={<Toggle value={value} onChange={onChange} />} />
-  );
-  renderInKit(draw(false));
+  renderInKit(<ListItem label="Night light" rightElement={<Toggle value={false} onChange={onChange} />} />);
   const toggle = page.getByRole('switch', { name: 'Night light' });
   await userEvent.click(toggle);
   await expect.element(toggle).toBeChecked();
   (toggle.element() as HTMLElement).focus();
   await userEvent.keyboard(' ');
   await expect.element(toggle).not.toBeChecked();
-  expect(onChange.mock.calls).toEqual([[true], [false]]);
+  await userEvent.click(toggle);
+  await expect.element(toggle).toBeChecked();
+  vi.advanceTimersByTime(1000);
+  await expect.element(toggle).not.toBeChecked();
+  expect(onChange.mock.calls).toEqual([[true], [false], [true]]);
 });
 
 test('a card’s icon does not open the card', async () => {

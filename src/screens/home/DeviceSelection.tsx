@@ -1,3 +1,4 @@
+import { useTranslation } from 'react-i18next';
 import { FlatList, type StyleProp, View, type ViewStyle } from 'react-native';
 import { useSelector } from 'react-redux';
 import type { DeviceRef } from '#/devices/deviceRef';
@@ -21,6 +22,7 @@ interface DeviceSelectionProps {
 /** The devices of the home as a check list, which takes the room that is left. */
 export function DeviceSelection(props: DeviceSelectionProps) {
   const { label, selectedDevices, onSelect, deviceFilterFn, style } = props;
+  const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const devices = useSelector(getDeviceList);
   const offered = deviceFilterFn ? devices.filter(deviceFilterFn) : devices;
@@ -46,6 +48,9 @@ export function DeviceSelection(props: DeviceSelectionProps) {
               onPress={() => onSelect(item)}
             />
           )}
+          ListEmptyComponent={
+            <Label small text={`${t('tasks:available_devices')}: 0`} style={styles.empty} />
+          }
           alwaysBounceVertical={false}
           showsVerticalScrollIndicator={false}
         />
@@ -59,5 +64,6 @@ const sheet = createThemedStyles(({ text, size }) => ({
   label: { color: text, marginBottom: size.m },
   card: { flexShrink: 1, flexDirection: 'column', padding: 0, overflow: 'hidden' },
   row: { backgroundColor: 'transparent' },
+  empty: { padding: size.l, textAlign: 'center' },
   icon: { marginRight: size.m },
 }));
