@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useSelector } from 'react-redux';
-import { getAccountToken } from '#/core/account/accountSlice';
+import { getAccountToken, getLoading } from '#/core/account/accountSlice';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 import { useThemeManager } from '#/ui/theme/themeManager';
 import { useSkinChange } from '#/ui/theme/useSkinChange';
@@ -11,9 +11,10 @@ const { TOVRA_DARK, TOVRA_LIGHT, VANTERI } = ThemeVariants;
 export function useLeavePartnerSkin(): void {
   const { themeId, isDark } = useThemeManager();
   const changeSkin = useSkinChange();
-  const isLoggedOut = useSelector(getAccountToken) === '';
+  // A login puts the skin on before it stores the token; one that was given up leaves it behind.
+  const isLoading = useSelector(getLoading);
+  const isLoggedOut = useSelector(getAccountToken) === '' && !isLoading;
   useEffect(() => {
-    // A login puts the skin on before it stores the token, so only leaving counts, not the skin.
     if (isLoggedOut && themeId === VANTERI) void changeSkin(isDark ? TOVRA_DARK : TOVRA_LIGHT);
   }, [isLoggedOut]);
 }

@@ -29,6 +29,8 @@ export async function logIn(
   // Before the token: with a token alone the app would leave this screen at once.
   dispatch(accountActions.setLoading(true));
   if (settings.configuration.isVanteriBlackSkinUser) await showPartnerSkin();
+  // Its picture may have taken a while.
+  if (!isWanted()) return void dispatch(accountActions.setLoading(false));
   // Never without the profile: the app would ask, after a restart too, to confirm the e-mail address.
   dispatch(accountActions.setAccountToken(accountToken));
   dispatch(accountActions.updateProfile({ accountId: profile.id, ...profile }));

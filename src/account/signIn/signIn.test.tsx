@@ -184,6 +184,25 @@ test.each([
   expect(getState().account).toMatchObject({ accountToken: '', isLoading: false });
 });
 
+test('gives up a login also while the partner skin is on its way', async () => {
+  let finish = (_: boolean) => {};
+  changeSkin.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)));
+  open(AuthRoute.REGISTER, {
+    profileLogin: login,
+    getSettingsFromCloud: settings,
+    profileGet: () => ({ id: 'kim', isConfirmedEmail: true }),
+  });
+  await button('Log in').click();
+  await userEvent.fill(email().last(), 'kim@tovra.example');
+  await userEvent.fill(password().last(), 'long enough');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => changeSkin.mock.calls.length).toBe(1);
+  await button('back').last().click();
+  await expect.element(email()).toHaveValue('');
+  finish(true);
+  await expect.poll(() => getState().account).toMatchObject({ accountToken: '', isLoading: false });
+});
+
 test.each([
   ['has accepted it', () => ({ success: true }), ['Confirm your e-mail address']],
   ['has refused it', () => TOLD_BY_POLICY, []],
