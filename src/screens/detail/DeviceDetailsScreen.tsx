@@ -7,6 +7,7 @@ import { useDeviceConnectionStatus } from '#/communication/connections/connectio
 import { useDebugStore } from '#/core/debugStore';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { RoomRoute } from '#/core/navigation/routes';
+import { useLeaveWhen } from '#/core/navigation/useLeaveWhen';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { getDeviceConfigById } from '#/devices/products/deviceConfigSlice';
 import { isSuccessDeviceConfig } from '#/devices/products/productConfig';
@@ -15,7 +16,6 @@ import { getDetailWidgets } from '../widgets/getDetailWidgets';
 import { DetailFrame } from './DetailFrame';
 import { DeviceDetailHeader } from './header/DeviceDetailHeader';
 import { createDeviceHeader, headerWithoutSettings } from './settingsHeader';
-import { useLeaveWhen } from './useLeaveWhen';
 
 const dismissKeyboard = () => Keyboard.dismiss();
 

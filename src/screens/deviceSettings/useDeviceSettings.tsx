@@ -13,6 +13,7 @@ import { useExternalConfig } from '#/control/useExternalConfig';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
 import { hasScreen } from '#/core/navigation/screenNames';
+import { useLeaveWhen } from '#/core/navigation/useLeaveWhen';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { useAdmin } from '#/core/useAdmin';
 import { type DeviceRecord, deviceActions, getDeviceById } from '#/devices/devicesSlice';
@@ -22,7 +23,6 @@ import { useDeviceFeatures } from '#/devices/products/useDeviceFeatures';
 import { getRoomForDevice, getRooms, roomActions } from '#/devices/roomsSlice';
 import type { ListItemProps } from '#/ui/ListItem';
 import { Toggle } from '#/ui/Toggle';
-import { useLeaveWhen } from '../detail/useLeaveWhen';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {

@@ -2,9 +2,9 @@ import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useSelector } from 'react-redux';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
+import { useLeaveWhen } from '#/core/navigation/useLeaveWhen';
 import { dispatch } from '#/core/store/storeAccess';
 import { deviceGroupActions, getDeviceGroupById } from '#/devices/deviceGroupsSlice';
-import { useLeaveWhen } from '../../detail/useLeaveWhen';
 import { GroupFormView } from './GroupFormView';
 
 declare module '#/core/navigation/navigation' {

@@ -2,10 +2,10 @@ import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useSelector } from 'react-redux';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
+import { useLeaveWhen } from '#/core/navigation/useLeaveWhen';
 import { dispatch } from '#/core/store/storeAccess';
 import { DEFAULT_ROOM_ICON } from '#/devices/defaults';
 import { getRoomById, type Room, roomActions } from '#/devices/roomsSlice';
-import { useLeaveWhen } from '../../detail/useLeaveWhen';
 import { RoomFormView } from './RoomFormView';
 
 declare module '#/core/navigation/navigation' {

@@ -1,7 +1,7 @@
 import { StackActions, useNavigation } from '@react-navigation/native';
 import { useEffect } from 'react';
 
-/** Back to the home when what a screen shows is gone; whatever lies above it goes too. */
+/** Back to the first screen when what a screen shows is gone; whatever lies above it goes too. */
 export function useLeaveWhen(isGone: boolean) {
   const navigation = useNavigation();
   useEffect(() => {
