@@ -7,8 +7,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type AccountState, accountActions, accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
-import { navigate } from '#/core/navigation/navigation';
-import { Route, SettingRoute } from '#/core/navigation/routes';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { ModalRoute, Route, SettingRoute } from '#/core/navigation/routes';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
@@ -111,4 +111,19 @@ test('a tab that the user has left lies unseen and out of reach behind the next 
   await expect.element(page.getByText('settings')).toBeVisible();
   const left = first.element().closest('[inert]');
   expect(left && getComputedStyle(left).opacity).toBe('0');
+});
+
+test('a second tap on what closes a form does not reach the screen below', async () => {
+  start(account('token', true));
+  const below = page.getByText('tabs');
+  await expect.element(below).toBeVisible();
+  const { x, y } = below.element().getBoundingClientRect();
+  const isInReach = () => below.element().contains(document.elementFromPoint(x + 1, y + 1));
+  navigate(ModalRoute.ERROR, { error: 'E3', localDeviceId: 'lamp-1' });
+  await expect.element(page.getByText('ModalError')).toBeVisible();
+  await expect.poll(isInReach).toBe(false);
+  navigationRef.goBack();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(isInReach()).toBe(false);
+  await expect.poll(isInReach).toBe(true);
 });

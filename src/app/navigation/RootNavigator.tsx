@@ -9,6 +9,7 @@ import { onLink } from '#/platform/startLink';
 import { BackgroundImageContainer } from '#/ui/background/BackgroundImageContainer';
 import { screensOf } from '#/ui/navigation/LazyScreenView';
 import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
+import { ClosingShield } from './ClosingShield';
 import { fetchScreensAhead } from './fetchScreensAhead';
 import { findLinkedScreen } from './findLinkedScreen';
 import { filterScreens, modalScreens, scenarioScreens, settingsScreens } from './screens';
@@ -34,6 +35,7 @@ export function RootNavigator() {
         {screensOf(Stack.Screen, scenarioScreens)}
         <Stack.Group screenOptions={screen}>{screensOf(Stack.Screen, settingsScreens)}</Stack.Group>
       </Stack.Navigator>
+      <ClosingShield />
     </BackgroundImageContainer>
   );
 }
