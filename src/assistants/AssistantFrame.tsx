@@ -5,15 +5,10 @@ import type { IconProps } from '#/icons';
 import { openAddress } from '#/platform/links';
 import { Button } from '#/ui/Button';
 import { Header } from '#/ui/Header';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
-
-const backArrow: HeaderConfig = {
-  variant: 'leftElementOnly',
-  element: preDefinedHeaderCombinations.standardArrow,
-};
 
 interface AssistantFrameProps {
   name: string;
@@ -29,7 +24,7 @@ export function AssistantFrame({ name, Picture, instructions, children }: Assist
   const [styles, { primary, text }] = useTheme(sheet);
   return (
     <View style={styles.screen}>
-      <ModalLayout headerConfig={backArrow} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+      <ModalLayout headerConfig={backHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
         <Header overline={t('setting:overline')} headline={name} />
         <View style={styles.picture}>
           <Picture primaryColor={primary} textColor={text} />

@@ -4,7 +4,7 @@ import type { AppScreens } from '#/core/navigation/navigation';
 import { ModalRoute, type SettingRoute } from '#/core/navigation/routes';
 import { Header } from '#/ui/Header';
 import type { ListItemProps } from '#/ui/ListItem';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader, type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { RowCard } from '#/ui/RowCard';
@@ -29,10 +29,6 @@ const closeIcon: HeaderConfig = {
   variant: 'leftElementOnly',
   element: preDefinedHeaderCombinations.standardClose,
 };
-const backArrow: HeaderConfig = {
-  variant: 'leftElementOnly',
-  element: preDefinedHeaderCombinations.standardArrow,
-};
 
 /** Lets the user pick one of the rows that it is opened with. */
 export function ListScreen() {
@@ -50,7 +46,7 @@ export function ListScreen() {
   }));
   return (
     <ModalLayout
-      headerConfig={name === ModalRoute.LIST ? closeIcon : backArrow}
+      headerConfig={name === ModalRoute.LIST ? closeIcon : backHeader}
       screenBehavior={preDefinedScreenBehaviorCombinations.scroll}
     >
       <Header {...header} />

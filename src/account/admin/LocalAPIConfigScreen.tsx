@@ -7,7 +7,7 @@ import type { AdminRoute } from '#/core/navigation/routes';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppFormInput } from '#/ui/forms/AppFormInput';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -22,11 +22,6 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-const backArrow: HeaderConfig = {
-  variant: 'leftElementOnly',
-  element: preDefinedHeaderCombinations.standardArrow,
-};
-
 export function LocalAPIConfigScreen() {
   const [styles] = useTheme(sheet);
   const { goBack } = useNavigation<NavigationProp<AppScreens>>();
@@ -40,7 +35,7 @@ export function LocalAPIConfigScreen() {
   });
 
   return (
-    <ModalLayout headerConfig={backArrow} screenBehavior={preDefinedScreenBehaviorCombinations.inputOnly}>
+    <ModalLayout headerConfig={backHeader} screenBehavior={preDefinedScreenBehaviorCombinations.inputOnly}>
       <AppForm initialValues={params} onSubmit={save}>
         <View style={styles.fields}>
           <AppFormInput name="ipAdress" label="IP Adress" autoComplete="off" />

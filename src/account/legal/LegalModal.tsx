@@ -10,16 +10,11 @@ import { describeFailure } from '#/core/requests/request';
 import { dispatch } from '#/core/store/storeAccess';
 import { openAddress } from '#/platform/links';
 import { Header } from '#/ui/Header';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { closeHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts, ibmWeights } from '#/ui/theme/typography';
-
-const closeButton: HeaderConfig = {
-  variant: 'rightElementOnly',
-  element: preDefinedHeaderCombinations.standardClose,
-};
 
 const legalTexts = {
   termsOfUse: {
@@ -67,7 +62,7 @@ function LegalModal({ name }: { name: keyof typeof legalTexts }) {
     [styles, scope],
   );
   return (
-    <ModalLayout headerConfig={closeButton} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+    <ModalLayout headerConfig={closeHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
       <Header center overline={t('terms:legal')} headline={t(headline)} />
       {text ? (
         <Markdown options={options}>{withoutTitle(text, t(headline))}</Markdown>

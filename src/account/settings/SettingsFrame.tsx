@@ -1,13 +1,8 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { Header } from '#/ui/Header';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations, type ScreenBehavior } from '#/ui/layouts/screenBehavior';
-
-const backArrow: HeaderConfig = {
-  variant: 'leftElementOnly',
-  element: preDefinedHeaderCombinations.standardArrow,
-};
 
 type SettingsFrameProps = ComponentProps<typeof Header> & {
   screenBehavior?: ScreenBehavior;
@@ -20,7 +15,7 @@ export const SettingsFrame = ({
   screenBehavior = preDefinedScreenBehaviorCombinations.scroll,
   ...heading
 }: SettingsFrameProps) => (
-  <ModalLayout headerConfig={backArrow} screenBehavior={screenBehavior}>
+  <ModalLayout headerConfig={backHeader} screenBehavior={screenBehavior}>
     <Header {...heading} />
     {children}
   </ModalLayout>

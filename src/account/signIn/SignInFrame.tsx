@@ -1,15 +1,10 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { Header } from '#/ui/Header';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
-
-const backArrow: HeaderConfig = {
-  variant: 'leftElementOnly',
-  element: preDefinedHeaderCombinations.standardArrow,
-};
 
 interface SignInFrameProps {
   overline: string;
@@ -23,7 +18,7 @@ export function SignInFrame({ children, ...heading }: SignInFrameProps) {
   const [styles] = useTheme(sheet);
   return (
     <ModalLayout
-      headerConfig={backArrow}
+      headerConfig={backHeader}
       screenBehavior={preDefinedScreenBehaviorCombinations.inputWithKeyboardDismiss}
     >
       <Header center {...heading} />

@@ -23,17 +23,13 @@ import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
 import { Header } from '#/ui/Header';
 import { Label } from '#/ui/Label';
 import { ListItem } from '#/ui/ListItem';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { buildShortcut, hasType } from './buildShortcut';
 
 const LOCATION = TaskEditLocation.SIRI;
-const backArrow: HeaderConfig = {
-  variant: 'leftElementOnly',
-  element: preDefinedHeaderCombinations.standardArrow,
-};
 
 /** Says what a device or group does when the user speaks a shortcut, and hands that to the voice service. */
 export function AddSiriShortcutScreen() {
@@ -79,7 +75,7 @@ export function AddSiriShortcutScreen() {
   return (
     <AppForm initialValues={{ title: '' }} validationSchema={schema} validateOnMount onSubmit={offer}>
       <ModalLayout
-        headerConfig={backArrow}
+        headerConfig={backHeader}
         screenBehavior={preDefinedScreenBehaviorCombinations.inputWithKeyboardDismiss}
       >
         <Header overline={t('setting:overline')} headline={t('siri:siri_shortcuts')} />

@@ -12,7 +12,7 @@ import { useRemovalOfEmptyGroups } from '#/screens/selection/SelectDevicesScreen
 import { Button } from '#/ui/Button';
 import { CheckItem } from '#/ui/CheckItem';
 import { Header } from '#/ui/Header';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { closeHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { Paragraph } from '#/ui/Paragraph';
@@ -27,11 +27,6 @@ declare module '#/core/navigation/navigation' {
     };
   }
 }
-
-const closeIcon: HeaderConfig = {
-  variant: 'rightElementOnly',
-  element: preDefinedHeaderCombinations.standardClose,
-};
 
 type Target = DeviceRecord | DeviceGroup;
 const idOf = (target: Target) => (isDevice(target) ? target.localDeviceId : target.id);
@@ -77,7 +72,7 @@ export function SiriSelectDevicesScreen() {
   });
 
   return (
-    <ModalLayout headerConfig={closeIcon} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+    <ModalLayout headerConfig={closeHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
       <Header
         center
         overline={t('siri:siri_shortcuts')}

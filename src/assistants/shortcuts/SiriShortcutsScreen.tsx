@@ -13,16 +13,11 @@ import { AnimatedScaleAndRotateIcon } from '#/ui/AnimatedIcon';
 import { Box } from '#/ui/Box';
 import { Header } from '#/ui/Header';
 import { Label } from '#/ui/Label';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
-
-const backArrow: HeaderConfig = {
-  variant: 'leftElementOnly',
-  element: preDefinedHeaderCombinations.standardArrow,
-};
 
 /** The shortcuts that the user has saved; they live at the phone's voice service. */
 export function SiriShortcutsScreen() {
@@ -38,7 +33,7 @@ export function SiriShortcutsScreen() {
   useFocusEffect(refresh);
 
   return (
-    <ModalLayout headerConfig={backArrow} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+    <ModalLayout headerConfig={backHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
       <Header overline={t('setting:overline')} headline={t('siri:siri_shortcuts')} />
       <View style={styles.tiles}>
         {shortcuts.map((shortcut) => (

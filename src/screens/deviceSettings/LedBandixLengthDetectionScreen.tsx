@@ -6,7 +6,7 @@ import { COMPLETED, getColorFilters, SEARCH } from '#/animations';
 import { AnimationView } from '#/animations/AnimationView';
 import { Button } from '#/ui/Button';
 import { Header } from '#/ui/Header';
-import { preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader } from '#/ui/layouts/headerConfig';
 import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -25,10 +25,7 @@ export function LedBandixLengthDetectionScreen() {
     return () => clearTimeout(timer);
   }, []);
   return (
-    <ScreenLayout
-      headerConfig={{ variant: 'leftElementOnly', element: preDefinedHeaderCombinations.standardArrow }}
-      screenBehavior={preDefinedScreenBehaviorCombinations.scroll}
-    >
+    <ScreenLayout headerConfig={backHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
       <Header
         center
         overline={t('length_detection:overline')}

@@ -7,7 +7,7 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 import { CheckIcon } from '#/icons';
 import { Header } from '#/ui/Header';
 import { ListItem } from '#/ui/ListItem';
-import { preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader } from '#/ui/layouts/headerConfig';
 import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -26,10 +26,7 @@ export function PowerOnBehaviorSelectionScreen() {
   const [styles, { button }] = useTheme(sheet);
   const [value, setValue] = usePowerOnBehavior(entity.localDeviceId);
   return (
-    <ScreenLayout
-      headerConfig={{ variant: 'leftElementOnly', element: preDefinedHeaderCombinations.standardArrow }}
-      screenBehavior={preDefinedScreenBehaviorCombinations.scroll}
-    >
+    <ScreenLayout headerConfig={backHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
       <Header
         overline={entity.name}
         headline={t('device:power_on:headline')}

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Keyboard, View } from 'react-native';
 import { Header } from '#/ui/Header';
-import { preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader } from '#/ui/layouts/headerConfig';
 import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
@@ -19,10 +19,7 @@ export function SettingsLayout({ name, children }: SettingsLayoutProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   return (
-    <ScreenLayout
-      headerConfig={{ variant: 'leftElementOnly', element: preDefinedHeaderCombinations.standardArrow }}
-      screenBehavior={screenBehavior}
-    >
+    <ScreenLayout headerConfig={backHeader} screenBehavior={screenBehavior}>
       <Header overline={name} headline={t('device:settings')} />
       <View style={styles.cards}>{children}</View>
     </ScreenLayout>

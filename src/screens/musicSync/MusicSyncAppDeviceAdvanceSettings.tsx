@@ -13,22 +13,17 @@ import { AppForm } from '#/ui/forms/AppForm';
 import { AppFormInput } from '#/ui/forms/AppFormInput';
 import { Header } from '#/ui/Header';
 import { ListItem } from '#/ui/ListItem';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { portSchema } from './portSchema';
 
-const arrow: HeaderConfig = {
-  variant: 'leftElementOnly',
-  element: preDefinedHeaderCombinations.standardArrow,
-};
-
 /** Where the app sends its colours to. The lamps' own ports are set lamp by lamp. */
 export function MusicSyncAppDeviceAdvanceSettings() {
   const { t } = useTranslation();
   return (
-    <ModalLayout headerConfig={arrow} screenBehavior={preDefinedScreenBehaviorCombinations.inputOnly}>
+    <ModalLayout headerConfig={backHeader} screenBehavior={preDefinedScreenBehaviorCombinations.inputOnly}>
       <Header
         overline={t('music_sync:overline')}
         headline={t('light_settings:music_sync_advanced_settings')}

@@ -2,7 +2,7 @@ import { type RouteProp, useRoute } from '@react-navigation/native';
 import type { AppScreens } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute } from '#/core/navigation/routes';
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader, type HeaderConfig } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
@@ -19,10 +19,7 @@ declare module '#/core/navigation/navigation' {
 }
 
 const layout = {
-  headerConfig: {
-    variant: 'leftElementOnly',
-    element: preDefinedHeaderCombinations.standardArrow,
-  } satisfies HeaderConfig,
+  headerConfig: backHeader satisfies HeaderConfig,
   screenBehavior: preDefinedScreenBehaviorCombinations.inputOnly,
 };
 

@@ -6,23 +6,18 @@ import { getWelcomeScreenSkipState, musicSyncActions } from '#/devices/effects/m
 import { CheckBoxBaseComponent } from '#/ui/CheckBoxBaseComponent';
 import { EmptyListView, Location } from '#/ui/emptyList/EmptyListView';
 import { Header } from '#/ui/Header';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { closeHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { Paragraph } from '#/ui/Paragraph';
 import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
-const close: HeaderConfig = {
-  variant: 'rightElementOnly',
-  element: preDefinedHeaderCombinations.standardClose,
-};
-
 /** What the music needs, for those who open it for the first time. */
 export function MusicSyncWelcomeScreen() {
   const { t } = useTranslation();
   return (
-    <ModalLayout headerConfig={close} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+    <ModalLayout headerConfig={closeHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
       <Header center overline={t('music_sync:overline')} headline={t('music_sync:headline_welcome')} />
       <EmptyListView location={Location.musicSyncSupported} />
       <SkipMusicSyncWelcomeInfo />

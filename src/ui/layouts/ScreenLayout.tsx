@@ -2,7 +2,7 @@ import { type ReactNode, useContext, useEffect } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { ScrollActionsContext } from '../scroll/scrollContext';
 import { defaultStyleSheetFactory, useTheme } from '../theme/createThemedStyles';
-import { type HeaderConfig, preDefinedHeaderCombinations } from './headerConfig';
+import { backHeader, type HeaderConfig } from './headerConfig';
 import { ScreenFrame } from './ScreenFrame';
 import type { ScreenBehavior } from './screenBehavior';
 import { useHeader } from './useHeader';
@@ -16,14 +16,14 @@ interface ScreenLayoutProps {
   children?: ReactNode;
 }
 
-const backArrow: HeaderConfig = {
-  variant: 'leftElementOnly',
-  element: preDefinedHeaderCombinations.standardArrow,
-};
-
 /** Frames a screen inside the tabs, which already keep it below the status bar. */
 export function ScreenLayout(props: ScreenLayoutProps) {
-  const { headerConfig = backArrow, screenBehavior = { type: 'default' }, withFormContext, ...frame } = props;
+  const {
+    headerConfig = backHeader,
+    screenBehavior = { type: 'default' },
+    withFormContext,
+    ...frame
+  } = props;
   const [, { background }] = useTheme(defaultStyleSheetFactory);
   const navigation = useHeader(headerConfig, 0, withFormContext);
   const { reset } = useContext(ScrollActionsContext);

@@ -30,6 +30,12 @@ export const preDefinedHeaderCombinations = {
   standardSettings: standard('settings'),
 };
 
+/** Nothing but the way back. */
+export const backHeader: HeaderConfig = { variant: 'leftElementOnly', element: standard('arrow') };
+
+/** Nothing but the way out. */
+export const closeHeader: HeaderConfig = { variant: 'rightElementOnly', element: standard('close') };
+
 /** The way back or out at the left and, at the right, what the screen is there to do. */
 export const actionHeader = (way: 'arrow' | 'close', action: ReactNode): HeaderConfig => ({
   variant: 'leftAndRightElement',

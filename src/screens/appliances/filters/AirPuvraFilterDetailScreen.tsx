@@ -11,7 +11,7 @@ import { Box } from '#/ui/Box';
 import { Button } from '#/ui/Button';
 import { Header } from '#/ui/Header';
 import { Label } from '#/ui/Label';
-import { preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader } from '#/ui/layouts/headerConfig';
 import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { ProgressBarThreshold } from '#/ui/ProgressBarThreshold';
@@ -44,10 +44,7 @@ export function AirPuvraFilterDetailScreen() {
     { value: 100, color: colors.green },
   ];
   return (
-    <ScreenLayout
-      headerConfig={{ variant: 'leftElementOnly', element: preDefinedHeaderCombinations.standardArrow }}
-      screenBehavior={preDefinedScreenBehaviorCombinations.scroll}
-    >
+    <ScreenLayout headerConfig={backHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
       <Header overline={entity.name} headline={t('air_puvra:air_filter')} />
       <View style={styles.picture}>
         {isMissing ? (

@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { openAddress } from '#/platform/links';
 import { Header } from '#/ui/Header';
 import { Link } from '#/ui/Link';
-import { preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader } from '#/ui/layouts/headerConfig';
 import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { useLoyaltyProgram } from './loyaltyProgram';
 import { RegisteredFilters } from './RegisteredFilters';
@@ -13,10 +13,7 @@ export function LoyaltyProgramScreen() {
   const { count, target, remainingDays, isEligible, refreshControl } = useLoyaltyProgram();
   const openDetails = () => void openAddress(t('air_puvra:filter_replacement:view_details_link'));
   return (
-    <ScreenLayout
-      headerConfig={{ variant: 'leftElementOnly', element: preDefinedHeaderCombinations.standardArrow }}
-      screenBehavior={{ type: 'scroll', refreshControl }}
-    >
+    <ScreenLayout headerConfig={backHeader} screenBehavior={{ type: 'scroll', refreshControl }}>
       <Header
         center
         headline={t('air_puvra:filter_replacement:6_year_loyalty_program')}

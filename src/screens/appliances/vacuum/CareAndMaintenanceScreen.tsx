@@ -11,7 +11,7 @@ import { openAddress } from '#/platform/links';
 import { Button } from '#/ui/Button';
 import { Header } from '#/ui/Header';
 import { ListItem } from '#/ui/ListItem';
-import { preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader } from '#/ui/layouts/headerConfig';
 import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -31,10 +31,7 @@ export function CareAndMaintenanceScreen() {
   const [styles] = useTheme(sheet);
   const { zr2PartsShopURL } = useSelector(getConfig);
   return (
-    <ScreenLayout
-      headerConfig={{ variant: 'leftElementOnly', element: preDefinedHeaderCombinations.standardArrow }}
-      screenBehavior={preDefinedScreenBehaviorCombinations.scroll}
-    >
+    <ScreenLayout headerConfig={backHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
       <Header headline={t('vacuum_settings:care_maintenance:title')} />
       <View style={styles.parts}>
         {maintenanceKeys.map(({ key }) => (

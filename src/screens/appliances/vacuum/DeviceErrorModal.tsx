@@ -19,7 +19,7 @@ import { openAddress } from '#/platform/links';
 import { Button } from '#/ui/Button';
 import { Header } from '#/ui/Header';
 import { Link } from '#/ui/Link';
-import { preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { closeHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { Paragraph } from '#/ui/Paragraph';
@@ -43,7 +43,7 @@ export function DeviceErrorModal() {
   const code = getFaultCode(error);
 
   return (
-    <ModalLayout headerConfig={closeAtRight} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+    <ModalLayout headerConfig={closeHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
       <Header
         center
         overline={t('common:error')}
@@ -86,11 +86,6 @@ export function DeviceErrorModal() {
     </ModalLayout>
   );
 }
-
-const closeAtRight = {
-  variant: 'rightElementOnly',
-  element: preDefinedHeaderCombinations.standardClose,
-} as const;
 
 const sheet = createThemedStyles(({ error, size }) => ({
   overline: { color: error },

@@ -8,7 +8,7 @@ import { VacuumPause } from '#/icons';
 import { openAddress } from '#/platform/links';
 import { Button } from '#/ui/Button';
 import { Header } from '#/ui/Header';
-import { preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { closeHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { Paragraph } from '#/ui/Paragraph';
@@ -22,10 +22,7 @@ export function DeviceWarningModal() {
   const [styles, { text }] = useTheme(sheet);
   const code = getWarningCode(warning);
   return (
-    <ModalLayout
-      headerConfig={{ variant: 'rightElementOnly', element: preDefinedHeaderCombinations.standardClose }}
-      screenBehavior={preDefinedScreenBehaviorCombinations.scroll}
-    >
+    <ModalLayout headerConfig={closeHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
       <Header
         center
         overline={t('common:warning')}

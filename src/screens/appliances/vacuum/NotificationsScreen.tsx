@@ -6,7 +6,7 @@ import type { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { dispatch } from '#/core/store/storeAccess';
 import { type DeviceRecord, deviceActions, getDeviceFieldByKey } from '#/devices/devicesSlice';
 import { Header } from '#/ui/Header';
-import { preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
+import { backHeader } from '#/ui/layouts/headerConfig';
 import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { RowCard } from '#/ui/RowCard';
@@ -29,10 +29,7 @@ export function NotificationsScreen() {
       deviceActions.updateDevice({ localDeviceId, notificationPermissions: { errors: !errors } }),
     );
   return (
-    <ScreenLayout
-      headerConfig={{ variant: 'leftElementOnly', element: preDefinedHeaderCombinations.standardArrow }}
-      screenBehavior={preDefinedScreenBehaviorCombinations.scroll}
-    >
+    <ScreenLayout headerConfig={backHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
       <Header
         headline={t('vacuum_settings:notifications:title')}
         paragraph={t('vacuum_settings:notifications:info')}
