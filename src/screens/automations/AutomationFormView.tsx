@@ -7,7 +7,7 @@ import { useGoneDevices } from '#/control/useGoneDevices';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
-import { getDeviceListLength } from '#/devices/devicesSlice';
+import { getDeviceList } from '#/devices/devicesSlice';
 import type { Automation, AutomationDevices } from '#/devices/schedules/automation';
 import { getAutomations } from '#/devices/schedules/automationsSlice';
 import { ActionItem, TriggerItem } from '#/schedules/automations/PartItems';
@@ -137,7 +137,11 @@ function Triggers({
 function Actions({ list, add, replace, remove }: ReturnType<typeof useParts<Automation['actions'][number]>>) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
-  const available = useSelector(getDeviceListLength) - idsOf(list).length;
+  const taken = idsOf(list);
+  // One that is named may have left the home.
+  const available = useSelector(getDeviceList).filter(
+    ({ localDeviceId }) => !taken.includes(localDeviceId),
+  ).length;
   const takenBeside = (own?: (typeof list)[number]) => idsOf(list.filter((action) => action !== own));
   return (
     <Parts title={t('automation:actions:title')} emptyText={t('automation:actions:empty_list')}>
@@ -157,7 +161,7 @@ function Actions({ list, add, replace, remove }: ReturnType<typeof useParts<Auto
         />
       ))}
       <Label small text={`${t('tasks:available_devices')}: ${available}`} style={styles.available} />
-      {available !== 0 && (
+      {available > 0 && (
         <Link
           text={t('automation:actions:add_new_action')}
           style={styles.link}

@@ -143,6 +143,17 @@ test('devices added to an action become actions beside it, and conditions stay a
   expect(navigationRef.getCurrentRoute()?.name).toBe('List');
 });
 
+test('a device that has left the home takes no place among those that are free', async () => {
+  home.addDevice('free', {}, { onboardingComplete: true });
+  await open('Rule');
+  const rule = automation('Rule');
+  rule.actions[0]!.entityInfo.push({ localDeviceId: 'gone', productId: ProductIds.E27_RGB });
+  home.store.dispatch(automationActions.updateAutomation(rule));
+  await userEvent.click(button('Rule'));
+  await expect.element(page.getByText('Available devices: 1')).toBeVisible();
+  await expect.element(page.getByText('Add new action')).toBeVisible();
+});
+
 test('a form forgets the devices that another phone removes, and cannot be saved without any', async () => {
   await open('Rule');
   await userEvent.click(button('Rule'));

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ConfirmationButton } from '../ConfirmationButton';
-import { type HeaderConfig, preDefinedHeaderCombinations } from './headerConfig';
+import { closeHeader, type HeaderConfig, preDefinedHeaderCombinations } from './headerConfig';
 
 interface RemovalHeaderOptions {
   /** Only for what exists already. */
@@ -16,8 +16,7 @@ export function useRemovalHeader(options: RemovalHeaderOptions): HeaderConfig {
   const { onRemove, title, question, disabled } = options;
   const { t } = useTranslation();
   return useMemo(() => {
-    const close = preDefinedHeaderCombinations.standardClose;
-    if (!onRemove) return { variant: 'rightElementOnly', element: close };
+    if (!onRemove) return closeHeader;
     const remove = (
       <ConfirmationButton
         size="s"
@@ -32,7 +31,10 @@ export function useRemovalHeader(options: RemovalHeaderOptions): HeaderConfig {
     );
     return {
       variant: 'leftAndRightElement',
-      elements: { left: { type: 'custom', component: remove }, right: close },
+      elements: {
+        left: { type: 'custom', component: remove },
+        right: preDefinedHeaderCombinations.standardClose,
+      },
     };
   }, [onRemove, title, question, disabled, t]);
 }
