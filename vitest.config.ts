@@ -19,6 +19,7 @@ export default mergeConfig(
       hookTimeout: 60_000,
       expect: { poll: { timeout: 15_000 } },
       setupFiles: 'vitest.setup.ts',
+      globalSetup: 'scripts/writeContent.ts',
       // Much of a test is waiting, so that two run well on a single core.
       maxWorkers: Math.min(Math.max(2, availableParallelism() - 1), 8),
       projects: [

@@ -11,6 +11,7 @@ test.each(['README.md', 'docs/changing.md', 'docs/devices.md'])('%s leads only t
 test('the README names every script', () => {
   const { scripts } = JSON.parse(readFileSync('package.json', 'utf8'));
   const readme = readFileSync('README.md', 'utf8');
+  const { prepare: _byInstalling, ...ownScripts } = scripts;
   const isNamed = (name: string) => new RegExp(`npm (run )?${name}\\b`).test(readme);
-  expect(Object.keys(scripts).filter((name) => !isNamed(name))).toEqual([]);
+  expect(Object.keys(ownScripts).filter((name) => !isNamed(name))).toEqual([]);
 });

@@ -4,13 +4,6 @@ import { expect, test } from 'vitest';
 import type { TranslationTable } from '../src/i18n/tables.ts';
 import { serverTable } from './serverTexts.ts';
 
-const folder = 'simulated-home/cloud/translations';
-
-test.each(['de', 'en'] as const)('the translation server delivers the present texts (%s)', (locale) => {
-  const delivered = JSON.parse(readFileSync(join(folder, locale, 'translations.json'), 'utf8'));
-  expect(delivered, 'npm run content writes them anew').toEqual(serverTable(locale));
-});
-
 const keysOf = (table: TranslationTable, path = ''): string[] =>
   Object.entries(table).flatMap(([name, node]) =>
     typeof node === 'string' ? [`${path}${name}`] : keysOf(node, `${path}${name}:`),

@@ -7,12 +7,15 @@ const WRITERS = ['makeTranslations.ts', 'makeProductConfigs.ts', 'makeRemoteConf
 
 /**
  * Writes the texts, product configurations and remote configurations that the simulated cloud serves,
- * from the app's sources.
+ * from the app's sources. None of it is committed: installing, building and testing call this.
  */
 export async function writeContent(): Promise<void> {
   const write = (name: string) =>
     promisify(execFile)(process.execPath, ['--import', 'tsx', fileURLToPath(new URL(name, import.meta.url))]);
   await Promise.all(WRITERS.map(write));
 }
+
+/** The tests call it before the first of them. */
+export default writeContent;
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) await writeContent();

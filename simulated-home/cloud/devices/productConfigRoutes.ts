@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { HttpError, type Route } from '../../server/httpRouter.ts';
 import type { Cloud } from '../cloud.ts';
 
-const file = new URL('./productConfigs.generated.json', import.meta.url);
+const file = new URL('./productConfigs.json', import.meta.url);
 
 /** What every product can do, and how apps draw it. */
 export const productConfigRoutes: readonly Route<Cloud>[] = [
