@@ -2,7 +2,6 @@ import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { parseEnv } from 'node:util';
 import { defineConfig } from 'vite';
-import { writeContent } from './scripts/writeContent.ts';
 
 const fromRoot = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -16,8 +15,6 @@ const dependencyTransforms = {
 };
 
 export const appConfig = defineConfig({
-  // The cloud serves texts and products as the built app has them.
-  plugins: [{ name: 'served-content', apply: 'build', buildStart: writeContent }],
   define: {
     __DEV__: JSON.stringify(false),
     global: 'globalThis',

@@ -6,6 +6,7 @@ import { HOME_PASSWORD } from '../simulated-home/air/air.ts';
 import type { Home } from '../simulated-home/home.ts';
 import { HOME_WIFI } from '../simulated-home/householdRecords.ts';
 import { startHome } from '../simulated-home/startHome.ts';
+import { writeContent } from './writeContent.ts';
 
 /**
  * Builds the app and brings up everything it needs: one or more phones and a home to try it in.
@@ -49,7 +50,7 @@ async function start(): Promise<() => Promise<void>> {
     const port = wholeNumber('port', options.port, 1, 65_000);
     const place = readPosition(options.position);
     say('Building the app …');
-    await build({ logLevel: 'warn' });
+    await Promise.all([build({ logLevel: 'warn' }), writeContent()]);
     const home = await startHome({ folder: join(options.data, 'home'), log: say });
     running.push(home);
 
