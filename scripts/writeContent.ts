@@ -3,10 +3,10 @@ import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
 
 /** Each reads the app's sources with settings of its own, and so wants a process of its own. */
-const WRITERS = ['makeTranslations.ts', 'makeProductConfigs.ts', 'makeRemoteConfigs.ts'];
+const WRITERS = ['makeTranslations.ts', 'makeProductConfigs.ts', 'makeRemoteConfigs.ts', 'makeScenes.ts'];
 
 /**
- * Writes the texts, product configurations and remote configurations that the simulated cloud serves,
+ * Writes the texts, scenes, product configurations and remote configurations that the simulated cloud serves,
  * from the app's sources. None of it is committed: installing, building and testing call this.
  */
 export async function writeContent(): Promise<void> {

@@ -3,6 +3,7 @@ import { extname, join, normalize, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { HttpError, type Route } from '../server/httpRouter.ts';
 import type { Cloud } from './cloud.ts';
+import { fillAddress } from './fillAddress.ts';
 
 const types: Readonly<Record<string, string>> = {
   '.json': 'application/json',
@@ -11,10 +12,7 @@ const types: Readonly<Record<string, string>> = {
   '.mp3': 'audio/mpeg',
 };
 
-/**
- * Serves a folder beside this file under its own name. Addresses in its JSON files begin with
- * "{{cloud}}", so that they lead back to the cloud wherever it runs.
- */
+/** Serves a folder beside this file under its own name. */
 const folderRoute = (name: string): Route<Cloud> => ({
   method: 'GET',
   path: `/${name}/*`,
@@ -28,11 +26,7 @@ const folderRoute = (name: string): Route<Cloud> => ({
       throw error;
     });
     if (type !== types['.json']) return { content, type };
-    const text = content
-      .toString()
-      .replaceAll('{{cloud}}', cloud.url)
-      .replaceAll('{{host}}', new URL(cloud.url).hostname);
-    return { content: text, type };
+    return { content: fillAddress(content.toString(), cloud.url), type };
   },
 });
 

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { HttpError, type Request, type Route } from '../../server/httpRouter.ts';
-import { builtInScenes } from '../builtInScenes.ts';
 import type { Cloud } from '../cloud.ts';
 import type { Account, CloudData } from '../cloudData.ts';
+import { builtInScenes } from './builtInScenes.ts';
 import { createToken, hashPassword, hashToken } from './passwords.ts';
 
 export const Password = z.string().min(8);
@@ -29,7 +29,7 @@ export async function createAccount(cloudUrl: string, newAccount: NewAccount): P
       // Without "music": the app takes a stored switch that is off for the user's own wish.
       configuration: { isAlexaLinked: false, isVanteriBlackSkinUser: false, locale: 'de|en' },
     },
-    effects: builtInScenes(cloudUrl),
+    effects: await builtInScenes(cloudUrl),
     pushSubscriptions: {},
     alexa: { isLinked: false },
   };

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { builtInScenes } from '../../../simulated-home/cloud/builtInScenes';
 import type { Effect } from './effect';
 import { convertAirPuvraScenarioCommand, convertEffectCommand } from './effectCommands';
 import {
@@ -41,12 +40,6 @@ test('the built-in scenes say what the devices expect', () => {
     { runningMode: 7, duration: 10 },
     { runningMode: 3, duration: 50 },
   ]);
-});
-
-test('a new account has the same scenes as a new phone, so that a login changes none', () => {
-  // Each names its own server for the sounds.
-  const silent = (list: readonly object[]) => list.map((scene) => ({ ...scene, sound: undefined }));
-  expect(silent(builtInScenes(''))).toEqual(silent(scenes));
 });
 
 test('the list changes by id, and a reset brings the built-in scenes back', () => {

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { parseScript } from '../devices/commandScript.ts';
+import { parseScript } from '../../devices/commandScript.ts';
 import { builtInScenes } from './builtInScenes.ts';
 
-test('devices can run every scene, and the app can still edit it', () => {
-  const scenes = builtInScenes('http://cloud');
+test('devices can run every scene, and the app can still edit it', async () => {
+  const scenes = await builtInScenes('http://cloud');
   expect(new Set(scenes.map(({ id }) => id)).size).toBe(49);
   for (const { label, commands } of scenes) {
     const { steps } = parseScript(commands);
