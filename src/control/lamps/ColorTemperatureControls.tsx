@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import type { TemperaturePreset } from '#/core/appConfig/AppConfig';
 import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
-import { PRODUCT_ID_G95 } from '#/core/productIds';
+import { getCommonWhites } from '#/devices/products/whiteRanges';
 import { getEntity } from '../groups/groupMembers';
 import { CustomSlider } from './CustomSlider';
 import type { ChangeCounter, GroupChanges } from './changes';
@@ -66,12 +66,9 @@ interface ColorTemperatureComponentProps {
   onChange(kelvin: number): void;
 }
 
-/** The whites of which the lamps together are capable: the G95 glows warmer than the others. */
 function ColorTemperatureComponent({ value, productIds, onChange }: ColorTemperatureComponentProps) {
   const { t } = useTranslation();
-  const isG95 = (productId: string) => productId.startsWith(PRODUCT_ID_G95);
-  const min = productIds.every(isG95) ? 2000 : 2700;
-  const max = productIds.some(isG95) ? 5000 : 6500;
+  const { min, max } = getCommonWhites(productIds);
   return (
     <CustomSlider
       accessibilityLabel={t('widget:temperature')}

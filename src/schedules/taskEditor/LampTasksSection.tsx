@@ -124,8 +124,9 @@ function LightChoices({ state, dispatch, entityState, location, overline }: Lamp
   const localText = useLocalText();
   const { colors, temperatures } = useConfigColorsAndTemperatures();
   const scene = useSelector(getEffectById(sceneId));
-  const { isColorCapable, isAllDevicesRgb, someDevicesLedShield, isAllDevicesG95, isAllDevicesOther } =
-    getLampCapabilities(entityState.selectedDevices);
+  const { isColorCapable, isAllDevicesRgb, someDevicesLedShield, whites } = getLampCapabilities(
+    entityState.selectedDevices,
+  );
   const hasColors = location !== TaskEditLocation.EDIT_TASK;
   const header = { overline };
   const labelOf = (
@@ -161,8 +162,7 @@ function LightChoices({ state, dispatch, entityState, location, overline }: Lamp
               header,
               selectedColorTemperature: temperatureId,
               handleSelectColorTemperature: (id) => dispatch(lampActions.setTemperatureId(id)),
-              isAllDevicesG95,
-              isAllDevicesOther,
+              whites,
             })
           }
           onClear={() => dispatch(lampActions.setTemperatureId(undefined))}

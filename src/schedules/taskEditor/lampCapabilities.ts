@@ -1,6 +1,6 @@
-import { PRODUCT_ID_G95 } from '#/core/productIds';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { isLight } from '#/devices/products/productConfigs/localConfigs';
+import { getCommonWhites } from '#/devices/products/whiteRanges';
 
 const BULB = '@tovra.lighting.rgb';
 const STRIP = '@tovra.lighting.tr-vqmx5';
@@ -18,7 +18,6 @@ export function getLampCapabilities(devices: readonly DeviceRecord[]) {
     isColorCapable: lamps.every(isOneOf(BULB, STRIP, SHIELD)),
     isAllDevicesRgb: lamps.every(isOneOf(BULB, STRIP)),
     someDevicesLedShield: lamps.some(isOneOf(SHIELD)),
-    isAllDevicesG95: lamps.every(isOneOf(PRODUCT_ID_G95)),
-    isAllDevicesOther: !lamps.some(isOneOf(PRODUCT_ID_G95)),
+    whites: getCommonWhites(lamps.map(({ productId }) => productId)),
   };
 }

@@ -5,9 +5,9 @@ import { lampDualThemedStyles } from '#/control/lamps/lampDualThemedStyles';
 import { LampPresetMode } from '#/control/lamps/presetsSlice';
 import { useScenes } from '#/control/lamps/scenes';
 import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
-import { PRODUCT_ID_G95 } from '#/core/productIds';
 import type { Effect } from '#/devices/effects/effect';
 import { LampColorMode } from '#/devices/lampColorMode';
+import { getCommonWhites, isWithin } from '#/devices/products/whiteRanges';
 import { SwitchCard, SwitchColorWheel, SwitchTemperatureSlider } from '#/icons';
 import { Touchable } from '#/ui/Touchable';
 import { useTheme } from '#/ui/theme/createThemedStyles';
@@ -48,11 +48,8 @@ export function useWhitesTab(lamp: Lamp): DetailTab {
   const [styles] = useTheme(lampDualThemedStyles);
   const [hasTiles, switchView] = useView();
   const { temperatures } = useConfigColorsAndTemperatures();
-  // Vintage lamps glow warmer than the others; a mixed group has the whites of both.
-  const vintage = lamp.productIds.map((productId) => productId.startsWith(PRODUCT_ID_G95));
-  const offered = temperatures.filter(
-    ({ g95, other }) => (g95 || !vintage.includes(true)) && (other || !vintage.includes(false)),
-  );
+  const whites = getCommonWhites(lamp.productIds);
+  const offered = temperatures.filter(({ kelvin }) => isWithin(whites, kelvin));
   const content = (
     <Choice
       free={lamp.temperatures}

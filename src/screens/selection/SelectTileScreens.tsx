@@ -9,6 +9,7 @@ import type { AppScreens } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import type { Effect } from '#/devices/effects/effect';
 import { getEffects } from '#/devices/effects/effectsSlice';
+import { isWithin, type WhiteRange } from '#/devices/products/whiteRanges';
 import { SelectScenarioTile } from '#/effects/SelectScenarioTile';
 import { type PickerHeader, TilePicker } from './TilePicker';
 
@@ -19,13 +20,12 @@ declare module '#/core/navigation/navigation' {
       selectedColor?: number;
       handleSelectColor(id: number): void;
     };
-    /** Of the lamps that are to get the white all, or none, are vintage lamps. */
     [ModalRoute.SELECT_COLOR_TEMPERATURE]: {
       header: Pick<PickerHeader, 'overline'>;
       selectedColorTemperature?: number;
       handleSelectColorTemperature(id: number): void;
-      isAllDevicesG95?: boolean;
-      isAllDevicesOther?: boolean;
+      /** Of which the lamps that are to get the white are capable. */
+      whites: WhiteRange;
     };
     /** Of the lamps that are to play the scene all have colours, or some are LED shields. */
     [ModalRoute.SELECT_SCENE]: {
@@ -64,12 +64,8 @@ export function SelectColorScreen() {
 export function SelectColorTemperatureScreen() {
   const { t } = useTranslation();
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.SELECT_COLOR_TEMPERATURE>>();
-  const { isAllDevicesG95, isAllDevicesOther } = params;
   const { temperatures } = useConfigColorsAndTemperatures();
-  const offered = temperatures.filter(({ g95, other }) => {
-    if (isAllDevicesG95) return g95;
-    return isAllDevicesOther ? other : g95 && other;
-  });
+  const offered = temperatures.filter(({ kelvin }) => isWithin(params.whites, kelvin));
   return (
     <TilePicker
       header={{ overline: params.header.overline, headline: t('siri:save_color_temperature') }}

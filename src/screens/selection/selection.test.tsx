@@ -68,14 +68,19 @@ describe('a tile picker', () => {
         navigate(ModalRoute.SELECT_COLOR_TEMPERATURE, {
           header,
           handleSelectColorTemperature: handle,
-          isAllDevicesG95: true,
+          whites: { min: 2000, max: 5000 },
         }),
       ['Warm', 'Ambient'],
       ['Daylight'],
     ],
     [
       'whites that all lamps have',
-      () => navigate(ModalRoute.SELECT_COLOR_TEMPERATURE, { header, handleSelectColorTemperature: handle }),
+      () =>
+        navigate(ModalRoute.SELECT_COLOR_TEMPERATURE, {
+          header,
+          handleSelectColorTemperature: handle,
+          whites: { min: 2700, max: 5000 },
+        }),
       ['Ambient', 'Vibrant'],
       ['Warm', 'Daylight'],
     ],

@@ -1,0 +1,28 @@
+import { PRODUCT_ID_G95 } from '#/core/productIds';
+
+/** In kelvin. */
+export interface WhiteRange {
+  min: number;
+  max: number;
+}
+
+const usual: WhiteRange = { min: 2700, max: 6500 };
+
+/** Lamps whose whites differ from the usual ones, by the beginning of their product ids. */
+const ownRanges: readonly [productId: string, range: WhiteRange][] = [
+  [PRODUCT_ID_G95, { min: 2000, max: 5000 }],
+];
+
+const rangeOf = (productId: string): WhiteRange =>
+  ownRanges.find(([beginning]) => productId.startsWith(beginning))?.[1] ?? usual;
+
+/** The whites of which each of the lamps is capable. */
+export function getCommonWhites(productIds: readonly string[]): WhiteRange {
+  const ranges = productIds.length > 0 ? productIds.map(rangeOf) : [usual];
+  return {
+    min: Math.max(...ranges.map(({ min }) => min)),
+    max: Math.min(...ranges.map(({ max }) => max)),
+  };
+}
+
+export const isWithin = ({ min, max }: WhiteRange, kelvin: number): boolean => kelvin >= min && kelvin <= max;
