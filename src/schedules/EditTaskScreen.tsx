@@ -1,16 +1,10 @@
 import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
-import { useReducer } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
-import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
 import type { AppScreens } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
-import { getState } from '#/core/store/storeAccess';
-import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
-import { getDevices } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
-import { getRooms } from '#/devices/roomsSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { Button } from '#/ui/Button';
 import { Header } from '#/ui/Header';
@@ -19,15 +13,12 @@ import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavio
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { buildScheduleTask } from './buildScheduleTask';
 import { AirPuvraTasksSection } from './taskEditor/AirPuvraTasksSection';
-import { airPuvraReducer, generateAirPuvraInitialState } from './taskEditor/airPuvraTaskState';
 import { DevicesRow } from './taskEditor/DevicesRow';
-import { entityReducer, generateEntityInitialState } from './taskEditor/entitySelectionState';
 import { LampTasksSection } from './taskEditor/LampTasksSection';
-import { generateLampInitialState, lampReducer } from './taskEditor/lampTaskState';
 import { TaskEditLocation } from './taskEditor/taskEdit';
 import { useEditorHeader } from './taskEditor/useEditorHeader';
+import { useTaskState } from './taskEditor/useTaskState';
 import { VacuumCleanerTasksSection } from './taskEditor/VacuumCleanerTasksSection';
-import { generateVacuumInitialState, vacuumCleanerReducer } from './taskEditor/vacuumTaskState';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
@@ -58,29 +49,21 @@ export function EditTaskScreen() {
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   const overline = header.overline ?? t('tasks:title');
 
-  const { colors, temperatures } = useConfigColorsAndTemperatures();
-  const [lamp, dispatchLamp] = useReducer(lampReducer, params, () =>
-    generateLampInitialState(LOCATION, params, colors, temperatures),
-  );
-  const [vacuum, dispatchVacuum] = useReducer(vacuumCleanerReducer, params, () =>
-    generateVacuumInitialState(LOCATION, params),
-  );
-  const [airPuvra, dispatchAirPuvra] = useReducer(airPuvraReducer, params, () =>
-    generateAirPuvraInitialState(LOCATION, params),
-  );
-  const [entities, dispatchEntities] = useReducer(entityReducer, params, () => {
-    const state = getState();
-    const home = { devices: getDevices(state), deviceGroups: getDeviceGroups(state), rooms: getRooms(state) };
-    return generateEntityInitialState(LOCATION, home, params);
-  });
-  const { selectedDevices } = entities;
+  const state = useTaskState(LOCATION, params);
+  const { lampState, vacuumCleanerState, airPuvraState, entityState } = state;
+  const { selectedDevices } = entityState;
   const type = getDeviceTypeId(selectedDevices[0]?.productId);
 
   const headerConfig = useEditorHeader(handleRemoveTask, t('tasks:title'), t('tasks:confirm_text'));
 
   const save = () => {
     if (!navigation.isFocused()) return;
-    const task = buildScheduleTask({ lamp, vacuum, airPuvra, entities });
+    const task = buildScheduleTask({
+      lamp: lampState,
+      vacuum: vacuumCleanerState,
+      airPuvra: airPuvraState,
+      entities: entityState,
+    });
     navigation.goBack();
     handleSubmitTask?.(task);
   };
@@ -97,29 +80,33 @@ export function EditTaskScreen() {
         <DevicesRow
           label={t('tasks:device_select_label')}
           overline={overline}
-          state={entities}
-          dispatch={dispatchEntities}
+          state={entityState}
+          dispatch={state.entityDispatch}
           multipleTypeOfDeviceSelectionDisabled
           alreadyTaskedDevices={params.alreadyTaskedDevices}
           mainRoute={params.mainRoute}
         />
         {type === DeviceTypes.LIGHT && (
           <LampTasksSection
-            state={lamp}
-            dispatch={dispatchLamp}
-            entityState={entities}
+            state={lampState}
+            dispatch={state.lampDispatch}
+            entityState={entityState}
             location={LOCATION}
             title={t('tasks:task_control_label_lamp')}
             overline={overline}
           />
         )}
         {type === DeviceTypes.ZR2 && (
-          <VacuumCleanerTasksSection state={vacuum} dispatch={dispatchVacuum} location={LOCATION} />
+          <VacuumCleanerTasksSection
+            state={vacuumCleanerState}
+            dispatch={state.vacuumCleanerDispatch}
+            location={LOCATION}
+          />
         )}
         {type === DeviceTypes.PQ3 && (
           <AirPuvraTasksSection
-            state={airPuvra}
-            dispatch={dispatchAirPuvra}
+            state={airPuvraState}
+            dispatch={state.airPuvraDispatch}
             location={LOCATION}
             title={t('tasks:task_control_label_air_puvra')}
             overline={overline}

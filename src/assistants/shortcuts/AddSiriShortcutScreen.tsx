@@ -1,5 +1,5 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
-import { useMemo, useReducer } from 'react';
+import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { z } from 'zod';
@@ -10,13 +10,11 @@ import { composeSelectionName } from '#/devices/composeSelectionName';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { voiceShortcuts } from '#/platform/voiceShortcuts';
 import { AirPuvraTasksSection } from '#/schedules/taskEditor/AirPuvraTasksSection';
-import { airPuvraReducer, generateAirPuvraInitialState } from '#/schedules/taskEditor/airPuvraTaskState';
-import { entityActions, entityReducer } from '#/schedules/taskEditor/entitySelectionState';
+import { entityActions } from '#/schedules/taskEditor/entitySelectionState';
 import { LampTasksSection } from '#/schedules/taskEditor/LampTasksSection';
-import { generateLampInitialState, lampReducer } from '#/schedules/taskEditor/lampTaskState';
 import { TaskEditLocation } from '#/schedules/taskEditor/taskEdit';
+import { useTaskState } from '#/schedules/taskEditor/useTaskState';
 import { VacuumCleanerTasksSection } from '#/schedules/taskEditor/VacuumCleanerTasksSection';
-import { generateVacuumInitialState, vacuumCleanerReducer } from '#/schedules/taskEditor/vacuumTaskState';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppFormInput } from '#/ui/forms/AppFormInput';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
@@ -37,20 +35,13 @@ export function AddSiriShortcutScreen() {
   const [styles] = useTheme(sheet);
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   const presets = useConfigColorsAndTemperatures();
-  const [lamp, dispatchLamp] = useReducer(lampReducer, null, () =>
-    generateLampInitialState(LOCATION, {}, presets.colors, presets.temperatures),
-  );
-  const [vacuum, dispatchVacuum] = useReducer(vacuumCleanerReducer, null, () =>
-    generateVacuumInitialState(LOCATION, {}),
-  );
-  const [airPuvra, dispatchAirPuvra] = useReducer(airPuvraReducer, null, () =>
-    generateAirPuvraInitialState(LOCATION, {}),
-  );
-  const [entities, dispatchEntities] = useReducer(entityReducer, {
-    selectedDevices: [],
-    selectedRooms: [],
-    selectedDeviceGroups: [],
-  });
+  const state = useTaskState(LOCATION, {});
+  const {
+    lampState: lamp,
+    vacuumCleanerState: vacuum,
+    airPuvraState: airPuvra,
+    entityState: entities,
+  } = state;
   const { selectedDevices, selectedDeviceGroups } = entities;
   const draft = { entities, lamp, vacuum, airPuvra };
   const schema = useMemo(() => {
@@ -60,8 +51,8 @@ export function AddSiriShortcutScreen() {
 
   const selectDevices = () =>
     navigate(ModalRoute.SIRI_SELECT_DEVICES, {
-      handleSelectDevices: entityActions.setSelectedDevices(dispatchEntities),
-      handleSelectDeviceGroups: entityActions.setSelectedDeviceGroups(dispatchEntities),
+      handleSelectDevices: entityActions.setSelectedDevices(state.entityDispatch),
+      handleSelectDeviceGroups: entityActions.setSelectedDeviceGroups(state.entityDispatch),
     });
 
   const offer = ({ title }: { title: string }) => {
@@ -101,7 +92,7 @@ export function AddSiriShortcutScreen() {
           {hasType(selectedDevices, DeviceTypes.LIGHT) && (
             <LampTasksSection
               state={lamp}
-              dispatch={dispatchLamp}
+              dispatch={state.lampDispatch}
               entityState={entities}
               location={LOCATION}
               title={t('siri:lamp')}
@@ -111,7 +102,7 @@ export function AddSiriShortcutScreen() {
           {hasType(selectedDevices, DeviceTypes.ZR2) && (
             <VacuumCleanerTasksSection
               state={vacuum}
-              dispatch={dispatchVacuum}
+              dispatch={state.vacuumCleanerDispatch}
               location={LOCATION}
               title={t('siri:vacuum')}
             />
@@ -119,7 +110,7 @@ export function AddSiriShortcutScreen() {
           {hasType(selectedDevices, DeviceTypes.PQ3) && (
             <AirPuvraTasksSection
               state={airPuvra}
-              dispatch={dispatchAirPuvra}
+              dispatch={state.airPuvraDispatch}
               location={LOCATION}
               title={t('tasks:task_control_label_air_puvra')}
               overline={t('tasks:title')}

@@ -1,22 +1,22 @@
-import { hexToRgb } from './colorTexts';
+import type { RGBColor } from './colors';
+import { hexToRgb, rgbToHex } from './colorTexts';
 
-const digits = (channel: number) =>
-  Math.round(channel * 255)
-    .toString(16)
-    .padStart(2, '0');
-
-/** The hue is in degrees, saturation and value go from 0 to 1. */
-export function hsvToHex(h: number, s: number, v: number): string {
+/** The hue is in degrees, saturation and value go from 0 to 1; the channels go to 255 and are not rounded. */
+export function hsvToRgb(h: number, s: number, v: number): RGBColor {
   const channel = (n: number) => {
     const k = (n + h / 60) % 6;
-    return digits(v - v * s * Math.max(Math.min(k, 4 - k, 1), 0));
+    return (v - v * s * Math.max(Math.min(k, 4 - k, 1), 0)) * 255;
   };
-  return `#${channel(5)}${channel(3)}${channel(1)}`;
+  return { red: channel(5), green: channel(3), blue: channel(1) };
 }
 
-/** Where a colour lies on a wheel of full brightness; what cannot be read is white. */
-export function getHueAndSaturation(color: string): { hue: number; saturation: number } {
-  const { red, green, blue } = hexToRgb(color) ?? { red: 255, green: 255, blue: 255 };
+export function hsvToHex(h: number, s: number, v: number): string {
+  const { red, green, blue } = hsvToRgb(h, s, v);
+  return rgbToHex({ red: Math.round(red), green: Math.round(green), blue: Math.round(blue) });
+}
+
+/** The hue is in degrees, the saturation goes from 0 to 1. */
+export function rgbToHueAndSaturation({ red, green, blue }: RGBColor): { hue: number; saturation: number } {
   const largest = Math.max(red, green, blue);
   const range = largest - Math.min(red, green, blue);
   if (range === 0) return { hue: 0, saturation: 0 };
@@ -28,3 +28,7 @@ export function getHueAndSaturation(color: string): { hue: number; saturation: n
         : (red - green) / range + 4;
   return { hue: (sixths * 60 + 360) % 360, saturation: range / largest };
 }
+
+/** Where a colour lies on a wheel of full brightness; what cannot be read is white. */
+export const getHueAndSaturation = (color: string): { hue: number; saturation: number } =>
+  rgbToHueAndSaturation(hexToRgb(color) ?? { red: 255, green: 255, blue: 255 });

@@ -1,4 +1,5 @@
 import type { RGBColor } from '#/core/colors/colors';
+import { hsvToRgb } from '#/core/colors/hsv';
 import {
   ColorModes,
   MUSIC_SYNC_BUFFER_SIZE,
@@ -6,7 +7,7 @@ import {
   MusicSyncAudioStreamSensitivityValue,
 } from '#/devices/effects/musicSyncSlice';
 import { getMagnitudes } from './getMagnitudes';
-import { getRainbowHueArr, hsvToRgb } from './musicColors';
+import { getRainbowHueArr } from './musicColors';
 
 export interface AudioColor {
   /** All channels are -1 in silence. */

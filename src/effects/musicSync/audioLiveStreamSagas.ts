@@ -6,6 +6,7 @@ import { getAccountToken, loggedInSignal } from '#/core/account/accountSlice';
 import { getConfig } from '#/core/appSlice';
 import type { RGBColor } from '#/core/colors/colors';
 import { hexToRgb } from '#/core/colors/colorTexts';
+import { hsvToRgb } from '#/core/colors/hsv';
 import { logS, warnS } from '#/core/logging/log';
 import { followNetworkState } from '#/core/networkSlice';
 import { getState } from '#/core/store/storeAccess';
@@ -25,7 +26,7 @@ import type { NetworkState } from '#/platform/network';
 import { openUdp } from '#/platform/udp';
 import { encodeColorDatagram } from './colorDatagram';
 import { musicSyncPublisher } from './MusicSyncPublisher';
-import { hsvToRgb, rgbToHsv } from './musicColors';
+import { rgbToHsv } from './musicColors';
 import { stopMusicSync } from './stopMusicSync';
 
 const TAG = 'audioLiveStreamSaga';

@@ -1,32 +1,14 @@
-import { useEffect, useReducer } from 'react';
+import { useEffect } from 'react';
 import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
-import { getState } from '#/core/store/storeAccess';
-import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
-import { getDevices } from '#/devices/devicesSlice';
-import { getRooms } from '#/devices/roomsSlice';
-import { airPuvraReducer, generateAirPuvraInitialState } from '../taskEditor/airPuvraTaskState';
-import { entityReducer, generateEntityInitialState } from '../taskEditor/entitySelectionState';
-import { generateLampInitialState, lampActions, lampReducer } from '../taskEditor/lampTaskState';
+import { generateLampInitialState, lampActions } from '../taskEditor/lampTaskState';
 import type { TaskEditLocation, TaskEditParams } from '../taskEditor/taskEdit';
-import { generateVacuumInitialState, vacuumCleanerReducer } from '../taskEditor/vacuumTaskState';
+import { useTaskState } from '../taskEditor/useTaskState';
 
 /** Which devices an automation's editor is about and what they do; it begins with the edited record. */
 export function useAutomationState(location: TaskEditLocation, params: TaskEditParams) {
+  const state = useTaskState(location, params);
+  const { lampState, lampDispatch } = state;
   const { colors, temperatures } = useConfigColorsAndTemperatures();
-  const [lampState, lampDispatch] = useReducer(lampReducer, params, () =>
-    generateLampInitialState(location, params, colors, temperatures),
-  );
-  const [vacuumCleanerState, vacuumCleanerDispatch] = useReducer(vacuumCleanerReducer, params, () =>
-    generateVacuumInitialState(location, params),
-  );
-  const [airPuvraState, airPuvraDispatch] = useReducer(airPuvraReducer, params, () =>
-    generateAirPuvraInitialState(location, params),
-  );
-  const [entityState, entityDispatch] = useReducer(entityReducer, params, () => {
-    const state = getState();
-    const home = { devices: getDevices(state), deviceGroups: getDeviceGroups(state), rooms: getRooms(state) };
-    return generateEntityInitialState(location, home, params);
-  });
   // Presets that arrive later may hold the colour of the edited record.
   useEffect(() => {
     if (lampState.colorId || lampState.temperatureId || lampState.sceneId) return;
@@ -34,16 +16,7 @@ export function useAutomationState(location: TaskEditLocation, params: TaskEditP
     if (colorId) lampDispatch(lampActions.setColorId(colorId));
     else if (temperatureId) lampDispatch(lampActions.setTemperatureId(temperatureId));
   }, [colors, temperatures]);
-  return {
-    lampState,
-    lampDispatch,
-    vacuumCleanerState,
-    vacuumCleanerDispatch,
-    airPuvraState,
-    airPuvraDispatch,
-    entityState,
-    entityDispatch,
-  };
+  return state;
 }
 
 export type AutomationState = ReturnType<typeof useAutomationState>;
