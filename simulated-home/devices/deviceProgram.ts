@@ -31,6 +31,12 @@ interface ChangeOptions {
   transitionTime?: number;
 }
 
+/** What it remembers, over what its product begins with: that may have more to tell since then. */
+function recall(record: DeviceRecord, memory: DeviceMemory | undefined): DeviceMemory {
+  const beginning = createMemory(record);
+  return { ...beginning, ...memory, state: { ...beginning.state, ...memory?.state } };
+}
+
 /** What runs in a device, whoever it talks to: its state, its memory and the scripts that it plays. */
 export class DeviceProgram {
   #options: DeviceProgramOptions;
@@ -41,7 +47,7 @@ export class DeviceProgram {
 
   constructor(options: DeviceProgramOptions) {
     this.#options = options;
-    this.#memory = options.memory ?? createMemory(options.record);
+    this.#memory = recall(options.record, options.memory);
     this.#slots = this.#createSlots();
     this.#slots.resume(this.#memory.state.active_scene);
     if (this.#behaviour.minute) this.#nextMinute();
