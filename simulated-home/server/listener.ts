@@ -58,6 +58,7 @@ export class Listener {
 export function explain(error: NodeJS.ErrnoException, name: string, address: string): string {
   if (error.code === 'EADDRINUSE')
     return `${name} cannot start: ${address} is in use. Is the home already running?`;
-  if (error.code === 'EADDRNOTAVAIL') return `${name} cannot start: this machine has no address ${address}.`;
+  if (error.code === 'EADDRNOTAVAIL')
+    return `${name} cannot start: this machine has no address ${address}. The home needs all addresses of 127.0.0.0/8, as Linux has them.`;
   return `${name} cannot start at ${address}: ${error.message}`;
 }
