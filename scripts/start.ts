@@ -71,6 +71,7 @@ async function start(): Promise<() => Promise<void>> {
     }
     say(`Sign in with:  ${email}  and  ${password}`);
     say(`Wi-Fi at home:  ${HOME_WIFI}  with the password  ${HOME_PASSWORD}`);
+    say('A new lamp to set up:  npm run home -- unpack "Hall lamp" @tovra.lighting.rgb-cw-ww.e27');
     say('End with Ctrl-C. The home tells what its devices do:\n');
     return stop;
   } catch (error) {

@@ -1,6 +1,7 @@
 import { existsSync, mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { chromium } from 'playwright-core';
 import { findChromium } from '../journeys/findChromium.ts';
 import { endCommands, runCommand } from './runCommand.ts';
 import { NOTES_FILE, readTestNotes } from './testNotes.ts';
@@ -12,15 +13,19 @@ const LONGEST_SILENCE = 3 * 60_000;
 
 const tool = (name: string, ...args: string[]) => runCommand(join('node_modules', '.bin', name), args);
 
-/** Component tests and journeys need a real browser; Debian has one as a package. */
+/**
+ * Component tests and journeys need a real browser. Root on Debian gets it as a package, everybody
+ * else the one that Playwright installs.
+ */
 async function provideChromium(): Promise<boolean> {
   if (findChromium()) return true;
+  console.log('Installing Chromium …');
   if (existsSync('/etc/debian_version') && process.getuid?.() === 0) {
-    console.log('Installing Chromium …');
     const env = { DEBIAN_FRONTEND: 'noninteractive' };
     await runCommand('apt-get', ['update', '-qq'], { env });
     await runCommand('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium'], { env });
-  }
+  } else if (existsSync(chromium.executablePath()) || (await tool('playwright', 'install', 'chromium')))
+    process.env.CHROMIUM = chromium.executablePath();
   if (findChromium()) return true;
   console.error('The tests need Chromium: install it, or name its program in the variable CHROMIUM.');
   return false;
