@@ -1,7 +1,7 @@
-import { execFile } from 'node:child_process';
-import { readFileSync, writeFileSync } from 'node:fs';
+import { execFile, spawn } from 'node:child_process';
+import { readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { promisify } from 'node:util';
 import { io } from 'socket.io-client';
@@ -53,6 +53,8 @@ const splitLine = (line: string) => {
 let home: TestHome;
 beforeAll(async () => {
   home = await startTestHome();
+  // Where the scripts find the package that the page has their readers install.
+  symlinkSync(resolve('node_modules'), join(home.folder, 'node_modules'));
 });
 afterAll(() => home.close());
 
@@ -87,11 +89,40 @@ test('the scripts switch the lamps that they say', { timeout: 30_000 }, async ()
     { type: 'success' },
     { type: 'success' },
     { type: 'status', external: { mode: 'EXT_UDP' } },
+    { type: 'status', external: { mode: 'EXT_OFF' } },
     { type: 'success' },
   ]);
   expect(lamp.journal.list('music').at(-1)).toMatchObject({ body: [2, 5, 255, 128, 0] });
   // New firmware starts the lamp anew.
   await expect.poll(() => links, { timeout: 5000 }).toEqual([false, true]);
+});
+
+/** Starts a script that runs until it is ended, and hands over what it prints, line by line. */
+function start(name: string, script: string, ...given: string[]) {
+  const file = join(home.folder, name);
+  writeFileSync(file, script);
+  const running = spawn(process.execPath, [file, ...given], { stdio: ['ignore', 'pipe', 'inherit'] });
+  return { lines: createInterface(running.stdout)[Symbol.asyncIterator](), end: () => running.kill() };
+}
+
+test("a lamp of one's own does what the page's client says, and joins the account", async () => {
+  const { email, password } = home.cloud.demoAccount;
+  const phone = home.device('Kitchen lamp').address.replace(/\d+$/, '203');
+  const given = [home.cloud.url, email, password];
+  const caller = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
+  const before = home.cloud.data.value.accounts[0]!.settings.devices;
+  const lamp = start('lamp.mjs', scriptsOf('A device of your own')[0]!, ...given);
+  try {
+    const devices = () => home.cloud.data.value.accounts[0]!.settings.devices;
+    await expect.poll(() => devices().length).toBe(before.length + 1);
+    const client = scriptsOf('The encrypted link')[0]!.replace('Kitchen lamp', 'Workshop lamp');
+    const told = { status: 'on', brightness: { percentage: 40 } };
+    expect(await run(client, ...given, phone)).toMatchObject([{ type: 'status', ...told }]);
+    expect(JSON.parse((await lamp.lines.next()).value)).toMatchObject(told);
+  } finally {
+    lamp.end();
+    await caller('POST /settings', { devices: before });
+  }
 });
 
 test('the announced state reads as the page says', () => {
@@ -203,6 +234,22 @@ test('the page knows all calls of apps', () => {
     );
   const missing = cloudRoutes.filter((route) => !isOfBrowser(route) && !mentioned.includes(route));
   expect(missing.map(({ method, path }) => `${method} ${path}`)).toEqual([]);
+});
+
+test("the page's listener prints what happens", async () => {
+  const { email, password } = home.cloud.demoAccount;
+  const listener = start('listener.mjs', scriptsOf('Events')[0]!, home.cloud.url, email, password);
+  try {
+    const { rooms } = home.cloud.io.sockets.adapter;
+    const { smoId } = home.cloud.data.value.accounts[0]!;
+    await expect.poll(() => rooms.get(smoId)?.size).toBe(1);
+    home.device('Sofa lamp').change({ status: 'on' });
+    home.device('Sofa lamp').change({ status: 'off' });
+    const line = JSON.parse((await listener.lines.next()).value);
+    expect(line).toMatchObject(['deviceState', { deviceId: home.device('Sofa lamp').deviceId }]);
+  } finally {
+    listener.end();
+  }
 });
 
 test('the phones of an account hear what the page says', { timeout: 20_000 }, async () => {

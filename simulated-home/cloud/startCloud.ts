@@ -84,6 +84,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
     context: cloud,
     journal,
     faults,
+    wantsJson: true,
     settled: () => data.saved(),
     onError: log,
   });

@@ -26,6 +26,8 @@ export interface Answer {
 export interface Route<Context> {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE';
   path: string;
+  /** A page of its own sends it a form. */
+  takesForm?: boolean;
   handle: (request: Request, context: Context) => Answer | Promise<Answer>;
 }
 
@@ -47,6 +49,11 @@ export interface RouterOptions<Context> {
   context: Context;
   journal: Journal;
   faults: Faults;
+  /**
+   * Refuses bodies that don't call themselves JSON. A server that expects JSON reads them as empty:
+   * it would answer "success" and change nothing.
+   */
+  wantsJson?: boolean;
   /** Awaited before each answer: what a request changed is kept before the caller hears of it. */
   settled?: () => Promise<void>;
   onError: (message: string) => void;
@@ -54,7 +61,7 @@ export interface RouterOptions<Context> {
 
 /** Serves a table of routes, with a journal of every request and the faults asked for. */
 export function createRouter<Context>(options: RouterOptions<Context>): RequestListener {
-  const { routes, context, journal, faults, settled, onError } = options;
+  const { routes, context, journal, faults, wantsJson, settled, onError } = options;
 
   async function answer(incoming: IncomingMessage): Promise<Answer | null> {
     const url = new URL(incoming.url ?? '/', 'http://home');
@@ -71,6 +78,9 @@ export function createRouter<Context>(options: RouterOptions<Context>): RequestL
     if (!found) throw new HttpError(404, `Nothing at ${what}`);
     const { route, params } = found;
     const { headers } = incoming;
+    const isJson = headers['content-type']?.startsWith('application/json');
+    if (wantsJson && body !== undefined && !isJson && !route.takesForm)
+      throw new HttpError(415, 'The body must be JSON, with "Content-Type: application/json"');
     const given = await route.handle(
       { method, path: url.pathname, params, query: url.searchParams, headers, body },
       context,

@@ -125,6 +125,7 @@ export const mailRoutes: readonly Route<Cloud>[] = [
   {
     method: 'POST',
     path: `${LINKS.passwordReset}/:id`,
+    takesForm: true,
     async handle({ params, body }, cloud) {
       const found = findUsableMail(cloud, params.id!, 'passwordReset');
       if (!found) return expired();
