@@ -44,6 +44,12 @@ const oddAnswers: Record<string, OddAnswer> = {
     leave: spoil({ updateState: 'PAUSED', mood: ['calm'] }),
     shows: { updateState: 'PAUSED', mood: ['calm'] },
   },
+  'a device without a product': { leave: spoil({ productId: undefined }), shows: { productId: '' } },
+  'no product for a device': {
+    leave: spoil({ productId: null }),
+    shows: { productId: '' },
+    mends: { productId: '' },
+  },
   'a device that makes no sense': { leave: spoil({ productId: { family: 'lamp' } }), shows: null },
   'a routine that makes no sense': {
     leave: ({ routines }) => routines.push({ id: 201, name: 'Dusk', isEnabled: 'at weekends', tasks: 'dim' }),

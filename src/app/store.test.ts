@@ -110,7 +110,7 @@ describe('the stored state', () => {
     expect(writes).toEqual([]);
 
     await vi.advanceTimersByTimeAsync(30_000);
-    expect(store.getState().devices).toEqual({ a: { localDeviceId: 'a' } });
+    expect(store.getState().devices).toEqual({ a: { localDeviceId: 'a', productId: '' } });
     expect(store.getState().account).toMatchObject({ terms: true, accountToken: 'the-account-token' });
     // Changed meanwhile, so the stored copy is out of date.
     expect(store.getState().wifi).toEqual({ ssid: 'new', password: '' });
@@ -181,7 +181,7 @@ describe('the stored state', () => {
     plain.set('persist:tovra', JSON.stringify({ devices: { a: { localDeviceId: 'a' } } }));
     secure.set('tovra-device-keys', '{"a":{"aesKey"');
     const { store } = await startAndRestore();
-    expect(store.getState().devices).toEqual({ a: { localDeviceId: 'a' } });
+    expect(store.getState().devices).toEqual({ a: { localDeviceId: 'a', productId: '' } });
   });
 
   it('forgets a login that was still being written when the user logged out and left', async () => {

@@ -6,7 +6,8 @@ const fade = z.looseObject({ in: number, out: number });
 
 export const readDevice = createRecordReader<DeviceRecord>({
   localDeviceId: needed(id),
-  productId: needed(id.optional()),
+  /** Nobody may have told which product it is; the device itself will. */
+  productId: needed(text.default('')),
   cloudDeviceId: optional(text),
   name: optional(text),
   manufacturerId: optional(text),

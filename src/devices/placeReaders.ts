@@ -7,7 +7,7 @@ import type { Room } from './roomsSlice';
 const readMember = createRecordReader<DeviceRef>({
   localDeviceId: needed(id),
   cloudDeviceId: optional(text),
-  productId: optional(text),
+  productId: optional(text, ''),
 });
 
 /** What is no member of a kind that this app knows is left out. */

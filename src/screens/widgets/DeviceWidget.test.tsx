@@ -43,6 +43,7 @@ test.each<[what: string, entity: Entity, shown: string, refProductId?: string]>(
   ['a product without a widget here', device(PET_WATER_FOUNTAIN), ERROR],
   ['a product without a configuration', device(BROKEN), ERROR],
   ['a product that is not known yet', device('@tovra.new'), ''],
+  ['a device that nobody knows the product of', device(''), ERROR],
   ['a room without lights', several('room', ZR2, AIR_PUVRA), 'lamp of several, no product'],
   ['an empty room', several('room'), 'lamp of several, no product'],
   ['a room with a light behind a vacuum', several('room', ZR2, VANTERI_BLACK_SHIELD), 'shield of several'],

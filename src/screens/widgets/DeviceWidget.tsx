@@ -33,7 +33,7 @@ interface DeviceWidgetProps extends Pick<WidgetProps, 'entity' | 'isActive' | 'o
   refProductId?: string;
 }
 
-/** The widget that an entity's product names for the home screen; nothing while the product is unknown. */
+/** The widget that an entity's product names for the home screen; nothing while that is still to be read. */
 export const DeviceWidget = memo(function DeviceWidget({ refProductId, ...props }: DeviceWidgetProps) {
   const { entity } = props;
   const { productId } = isDevice(entity) ? entity : getDeviceGroupInfo(entity);
@@ -41,7 +41,7 @@ export const DeviceWidget = memo(function DeviceWidget({ refProductId, ...props 
 
   // No product speaks for such a room, however many appliances stand in it.
   if (isRoom(entity) && !entity.devices.some(isLight)) return drawWidget(LampWidgetId, props);
-  if (!config) return null;
+  if (!config && productId !== '') return null;
   if (!isSuccessDeviceConfig(config)) return <ErrorWidget entity={entity} />;
   const widget = config.widgets.find(({ category }) => category === HOME_SCREEN_WIDGET_CATEGORY)?.widget;
   return drawWidget(widget, { ...props, deviceConfig: config });
