@@ -181,7 +181,8 @@ export interface PhoneEvents {
   tcpData(id: number, bytes: Uint8Array): void | Promise<void>;
   /** The last word about a socket; `error` says why when it did not end in peace. */
   tcpClosed(id: number, error: string | null): void;
-  udpMessage(id: number, bytes: Uint8Array, from: Address): void;
+  /** Completes once the page has taken the datagram. */
+  udpMessage(id: number, bytes: Uint8Array, from: Address): void | Promise<void>;
   udpClosed(id: number, error: string | null): void;
   downloadProgress(id: number, received: number, total: number | null): void;
   mdnsFound(type: string, service: MdnsService): void;

@@ -23,7 +23,8 @@ export function openDoor(request: IncomingMessage, response: ServerResponse, app
   if (destination !== 'document') throw new Error('Only a person opens the app');
   const link = new URL(new URL(`http://phone${request.url}`).searchParams.get('link') ?? '');
   if (link.protocol !== SCHEME) throw new Error(`This phone opens only "${SCHEME}" links here`);
-  const place = `/${link.host}${link.pathname}${link.search}`.replace(/^\/+/, '/');
+  // Two slashes would begin the address of another site, and browsers take a backslash for one.
+  const place = `/${link.host}${link.pathname}${link.search}`.replace(/^[/\\]+/, '/');
   response.setHeader('Cache-Control', 'no-store');
   if (app) {
     app.linkCame(place);

@@ -1,15 +1,19 @@
 import { createServer, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import type { PhoneCalls } from './calls.ts';
 import type { Documents } from './documents.ts';
 import { isSecret } from './guard.ts';
+import { listenAtHome } from './listenAtHome.ts';
 
 type FileServerCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `fileServer${string}`>>;
+
+/** Milliseconds until the request of a new connection has to be there. */
+const REQUEST_LIMIT = 10_000;
 
 /** Lets devices at home fetch the page's documents as long as they show its token. */
 export function createFileServer(
   phoneAddress: string,
   documents: Documents,
+  requestLimit = REQUEST_LIMIT,
 ): { calls: FileServerCalls; close(): void } {
   let server: Server | null = null;
 
@@ -24,7 +28,12 @@ export function createFileServer(
       async fileServerStart(port, token) {
         close();
         if (!token) throw new Error('A file server needs a token');
-        const opened = createServer(async ({ method, url = '' }, response) => {
+        const limits = {
+          headersTimeout: requestLimit,
+          requestTimeout: requestLimit,
+          connectionsCheckingInterval: requestLimit / 10,
+        };
+        const opened = createServer(limits, async ({ method, url = '' }, response) => {
           if (method !== 'GET') return response.writeHead(405).end();
           try {
             const { pathname, searchParams } = new URL(`http://phone${url}`);
@@ -36,12 +45,7 @@ export function createFileServer(
           }
         });
         server = opened;
-        await new Promise<void>((resolve, reject) => {
-          opened.once('error', reject);
-          opened.listen({ host: phoneAddress, port }, resolve);
-        });
-        const { address, port: bound } = opened.address() as AddressInfo;
-        return { address, port: bound };
+        return listenAtHome(opened, phoneAddress, port);
       },
       fileServerStop: async () => close(),
     },

@@ -144,6 +144,6 @@ function createLink(socket: WebSocket, calls: Partial<PhoneCalls>): { page: Phon
 }
 
 /** These tell the phone when the page is done with them. */
-const answered: ReadonlySet<string> = new Set<keyof PhoneEvents>(['tcpData']);
+const answered: ReadonlySet<string> = new Set<keyof PhoneEvents>(['tcpData', 'udpMessage']);
 
 type Tell = (name: string, ...args: unknown[]) => Promise<void>;

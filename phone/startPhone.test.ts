@@ -51,10 +51,13 @@ function get(path: string, headers: Record<string, string> = {}): Promise<Answer
   });
 }
 
-it('starts the app at the place that a link from outside names, while no page holds the phone', async () => {
-  const { status, headers } = await get('/open?link=pmr%3A%2F%2F%2F%2Fevil.example%2Fx%3Fa%3D1');
-  expect([status, headers.location]).toEqual([303, '/evil.example/x?a=1']);
-});
+it.each(['pmr://evil.example/x?a=1', 'pmr:////evil.example/x?a=1', 'pmr:///\\evil.example/x?a=1'])(
+  'starts the app at the place that %s names, while no page holds the phone',
+  async (link) => {
+    const { status, headers } = await get(`/open?link=${encodeURIComponent(link)}`);
+    expect([status, headers.location]).toEqual([303, '/evil.example/x?a=1']);
+  },
+);
 
 it('gives its page the token and the settings, at every address of the app', async () => {
   for (const path of ['/', '/index.html', '/link/alexa?code=1']) {

@@ -1,7 +1,8 @@
-import { type AddressInfo, createServer, connect as plainConnect, type Server, type Socket } from 'node:net';
+import { createServer, connect as plainConnect, type Server, type Socket } from 'node:net';
 import { connect as tlsConnect } from 'node:tls';
 import type { PhoneCalls, PhoneEvents, SocketEnds } from './calls.ts';
 import type { Hosts } from './hosts.ts';
+import { listenAtHome } from './listenAtHome.ts';
 
 /** So many bytes of one socket may be on their way to the page; the rest waits with its sender. */
 const MOST_UNREAD = 128 * 1024;
@@ -83,17 +84,13 @@ export function createTcp(
       });
       servers.set(id, server);
       try {
-        await new Promise<void>((resolve, reject) => {
-          server.once('error', reject);
-          server.listen({ host: phoneAddress, port }, resolve);
-        });
+        const bound = await listenAtHome(server, phoneAddress, port);
+        if (servers.get(id) !== server) server.close(); // no longer wanted when it was ready
+        return bound;
       } catch (error) {
         servers.delete(id);
         throw error;
       }
-      const { address, port: bound } = server.address() as AddressInfo;
-      if (servers.get(id) !== server) server.close(); // no longer wanted when it was ready
-      return { address, port: bound };
     },
     async tcpStopListening(id) {
       // Its connections go on; only new ones are refused.

@@ -5,6 +5,11 @@ import { type Hosts, isLoopback } from './hosts.ts';
 type UdpCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `udp${string}`>>;
 
 const LOOPBACK_BROADCAST = '127.255.255.255';
+/**
+ * So many datagrams of one socket may be on their way to the page. It misses what else comes meanwhile,
+ * as happens on any busy network: devices call again.
+ */
+const MOST_UNREAD = 64;
 
 /**
  * The UDP sockets of one page. Each is two: one on the phone's own address, so that
@@ -28,6 +33,7 @@ export function createUdp(
     async udpOpen(id, port) {
       const entry: { own?: Socket; close(): void } = { close };
       const opened: Socket[] = [];
+      let unread = 0;
       function close() {
         sockets.delete(id);
         for (const socket of opened.splice(0)) socket.close();
@@ -40,8 +46,11 @@ export function createUdp(
           throw new Error('Socket is closed');
         }
         opened.push(socket);
-        socket.on('message', (bytes: Buffer, { address: from, port: fromPort }: RemoteInfo) => {
-          if (hosts.hears(from)) tell.udpMessage(id, bytes, { address: from, port: fromPort });
+        socket.on('message', async (bytes: Buffer, { address: from, port: fromPort }: RemoteInfo) => {
+          if (unread === MOST_UNREAD || !hosts.hears(from)) return;
+          unread++;
+          await tell.udpMessage(id, bytes, { address: from, port: fromPort });
+          unread--;
         });
         socket.on('error', (error) => {
           if (sockets.get(id) !== entry) return;
