@@ -3,6 +3,7 @@ import { rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { type ReachableAnswer, reachablePath } from '../phone/homeQuestions.ts';
+import { isLoopback } from '../phone/hosts.ts';
 import { airControl, airQuestions } from './air/airRoutes.ts';
 import { firmwareControl } from './firmwareControl.ts';
 import type { Home } from './home.ts';
@@ -60,6 +61,12 @@ const ACTIONS: Record<string, (thing: Steerable, body: unknown) => unknown> = {
   set(thing, body) {
     if (!('change' in thing)) throw new HttpError(400, 'Only a device has a state to set');
     (thing as ReturnType<Home['device']>).change(body as Record<string, unknown>);
+  },
+  move(thing, body) {
+    const { address } = body as { address?: unknown };
+    if (!('move' in thing) || typeof address !== 'string' || !isLoopback(address))
+      throw new HttpError(400, 'A device moves to an address on this machine, such as address=127.0.20.99');
+    return (thing as ReturnType<Home['device']>).move(address);
   },
 };
 

@@ -17,6 +17,7 @@ export const steering: Record<string, HomeCommand> = {
   freeze: steer('freeze', 'freeze cloud', 'connections stay, answers fail'),
   thaw: steer('thaw', 'thaw cloud', 'ends it'),
   set: steer('set', 'set "Kitchen lamp" status=on brightness.percentage=40', 'a hand at the device itself'),
+  move: steer('move', 'move "Sofa lamp" address=127.0.20.99', 'the router gives it another address'),
   fault: {
     usage: ['fault cloud "GET /settings" status=500 delay=2000 times=1', 'let it answer wrongly'],
     async run(name = '', what = '', ...fields) {

@@ -46,12 +46,16 @@ async function command({ body }: Request, { device, via }: Given) {
 /** The newer generations serve requests at their own address and announce it. */
 export class RestLink implements PhoneLink {
   #device: SimulatedDevice;
-  #listener: Listener;
+  #listener: Listener | undefined;
   #announcer: ServiceAnnouncer;
 
   constructor(device: SimulatedDevice, announcer: ServiceAnnouncer) {
     this.#device = device;
     this.#announcer = announcer;
+  }
+
+  #createListener(): Listener {
+    const device = this.#device;
     const router = createRouter({
       routes: routes.map((route) => ({ ...route, handle: withToken(route.handle) })),
       context: { device, via: 'rest' },
@@ -63,10 +67,11 @@ export class RestLink implements PhoneLink {
       if (isOfThisHome(request, device)) device.phones.add(request.socket.remoteAddress ?? '');
       return router(request, response);
     });
-    this.#listener = new Listener(device.name, server, device.address, REST_PORT);
+    return new Listener(device.name, server, device.address, REST_PORT);
   }
 
   async plugIn(): Promise<void> {
+    this.#listener = this.#createListener();
     await this.#listener.plugIn();
     this.#announcer.add(this.#device.deviceId, () => ({
       host: this.#device.hostName,
@@ -82,7 +87,7 @@ export class RestLink implements PhoneLink {
 
   async unplug(): Promise<void> {
     this.#announcer.remove(this.#device.deviceId);
-    await this.#listener.unplug();
+    await this.#listener?.unplug();
   }
 
   /** Phones ask; a change reaches them through the cloud. */

@@ -35,7 +35,7 @@ export class SimulatedDevice implements LinkedDevice {
   readonly deviceId: string;
   readonly productId: string;
   readonly name: string;
-  readonly address: string;
+  address: string;
   readonly record: DeviceRecord;
   readonly journal = new Journal();
   readonly faults = new Faults();
@@ -130,6 +130,14 @@ export class SimulatedDevice implements LinkedDevice {
     this.#options.cloudLinks.emit('connected', this, false);
     this.#options.log(`${this.name}: not on the network`);
     this.#program.fallSilent();
+  }
+
+  /** The router gives it another address. */
+  async move(address: string): Promise<void> {
+    const isAtHome = this.atHome.connected;
+    await this.atHome.unplug();
+    this.address = address;
+    if (isAtHome) await this.atHome.plugIn();
   }
 
   async close(): Promise<void> {

@@ -69,6 +69,40 @@ describe('an announcement', () => {
   });
 });
 
+describe('an announcement of a device that is linked', () => {
+  const addressOf = ({ id }: PretendDevice) => getConnection(id)?.ipAddress;
+  let stranger: PretendDevice;
+  beforeEach(async () => {
+    stranger = home.addDevice('stranger', { ...newer, accessToken: lamp.record.accessToken });
+    stranger.isAnnounced = false;
+    home.start();
+    await pass(1_000);
+    stranger.isAnnounced = true;
+  });
+
+  it('by a stranger changes nothing', async () => {
+    home.announce(stranger, lamp.id);
+    await pass(3_000);
+    expect(addressOf(lamp)).toBe(lamp.address);
+  });
+
+  it('brings it back from a stranger that took its place while it was away', async () => {
+    home.setPower(lamp, false);
+    home.announce(stranger, lamp.id);
+    await pass(3_000);
+    expect(addressOf(lamp)).toBe(stranger.address);
+    home.setPower(lamp, true);
+    await pass(3_000);
+    expect(addressOf(lamp)).toBe(lamp.address);
+  });
+
+  it('leads to its new address, though nobody looked for it', async () => {
+    Object.assign(lamp, { address: '127.0.20.99' });
+    await pass(17_000 + 15_000);
+    expect(addressOf(lamp)).toBe(lamp.address);
+  });
+});
+
 describe('a device in set-up', () => {
   const announce = async () => {
     home.announce(lamp);

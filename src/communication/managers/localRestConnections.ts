@@ -12,6 +12,7 @@ import { createClient } from '../clients/createClient';
 import type { DeviceClient } from '../clients/deviceClient';
 import { loadInitialState } from '../clients/loadInitialState';
 import { confirmLink, connectAtHome, findLinkAtHome } from '../connections/connectionRules';
+import { useConnectionStore } from '../connections/connectionStore';
 import { connectionTimes } from '../connectionTimes';
 import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
 import { readAnnouncedState } from '../discovery/readAnnouncedState';
@@ -78,12 +79,10 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
     returnHome.forgetFailures(device.localDeviceId);
   });
 
-  /** The device that announces itself, if it wants a link at home at this moment. */
+  /** The device that announces itself, if it may have a link at home at this moment. */
   function findCandidate(localDeviceId: string | undefined): DeviceRecord | undefined {
     const device = getDeviceById(localDeviceId)(getState());
-    if (!device?.accessToken || getCloudOnly(getState()) || findLinkAtHome(device.localDeviceId))
-      return undefined;
-    return device;
+    return device?.accessToken && !getCloudOnly(getState()) ? device : undefined;
   }
 
   async function readState({ txt }: MdnsService, { aesKey = '' }: DeviceRecord) {
@@ -105,12 +104,32 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
     return (await isAt(known, device)) ? known : announced;
   }
 
+  /** Devices that need no question now: they are being asked, or have just answered. */
+  const questioned = new Set<string>();
+
+  /**
+   * Whether the device itself is at the other end of its link. While it was away a stranger may have
+   * announced it, or the router has given its address to somebody else.
+   */
+  async function isLinkRight(device: DeviceRecord, { addresses }: MdnsService): Promise<boolean> {
+    const { localDeviceId } = device;
+    const { ipAddress } = useConnectionStore.getState().getConnection(localDeviceId) ?? {};
+    if (!ipAddress || addresses.includes(ipAddress) || questioned.has(localDeviceId)) return true;
+    questioned.add(localDeviceId);
+    const isRight = await isAt(ipAddress, device);
+    // However often a stranger announces it, a device is asked once a search.
+    setTimeout(() => questioned.delete(localDeviceId), isRight ? connectionTimes.returnScan : 0);
+    return isRight;
+  }
+
   async function takeAnnouncement(service: MdnsService): Promise<void> {
     const { localDeviceId } = service.txt;
     const [address] = service.addresses;
     const announced = findCandidate(localDeviceId);
     if (!announced?.accessToken || !address) return;
-    const ipAddress = await findAddress(announced, address);
+    const link = findLinkAtHome(announced.localDeviceId);
+    if (link && (await isLinkRight(announced, service))) return;
+    const ipAddress = link ? address : await findAddress(announced, address);
     // An announcement may be older than the device's last breath.
     if (!skipRestCheck && announced.onboardingComplete)
       await localRestServices.getDevicePingLocal(announced.accessToken, ipAddress);
@@ -118,7 +137,7 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
     const state = ipAddress === address ? await readState(service, announced) : undefined;
 
     const device = findCandidate(localDeviceId);
-    if (!device) return;
+    if (!device || ![undefined, link].includes(findLinkAtHome(device.localDeviceId))) return;
     const client = connect(device, ipAddress);
     if (state) client.handleStateResponse(state);
     dispatch(clientActions.setClientIP({ localDeviceId: device.localDeviceId, connectionIP: ipAddress }));

@@ -22,14 +22,6 @@ const REST_REFRESH_MAX_FAILURES = 15;
 const connectionOf = (localDeviceId: string) => useConnectionStore.getState().getConnection(localDeviceId);
 const isIdle = () => getOnboardingMode(getState()) === 'idle';
 
-function isAway({ localDeviceId, hardwareRevision }: DeviceRecord): boolean {
-  const { status, type } = connectionOf(localDeviceId) ?? {};
-  return (
-    hasRESTCapability(hardwareRevision) &&
-    (status !== ConnectionStatus.connected || type === ConnectionType.cloud)
-  );
-}
-
 export const knownAddressOf = (localDeviceId: string): string | undefined =>
   getState().client[localDeviceId]?.connectionIP;
 
@@ -79,7 +71,9 @@ export function createReturnHome(connect: (device: DeviceRecord, ipAddress: stri
     check(): void {
       const devices = getAllDevices(getState());
       if (getCloudOnly(getState()) || !isIdle() || getAppState() !== 'active') return;
-      if (devices.some(isAway)) mdnsDiscoveryService.scanNetworkWithTimeOut(connectionTimes.returnScan);
+      // Also with every device linked: one may have a new address, or a stranger may have taken its place.
+      if (devices.some(({ hardwareRevision }) => hasRESTCapability(hardwareRevision)))
+        mdnsDiscoveryService.scanNetworkWithTimeOut(connectionTimes.returnScan);
       for (const device of devices) void tryDevice(device);
     },
   };

@@ -241,11 +241,12 @@ export class PretendHome {
     });
   }
 
-  announce(device: PretendDevice): void {
+  /** Anybody can say that it is another one. */
+  announce(device: PretendDevice, localDeviceId = device.id): void {
     if (device.callsBack || !device.isServing || !device.isAnnounced) return;
     if (!this.isAtHome || !device.isAwake) return;
     const place = { name: device.id, host: device.id, port: 3333, addresses: [device.address] };
-    this.phone.mdnsFound(SERVICE, { ...place, txt: { localDeviceId: device.id, state: 'NA' } });
+    this.phone.mdnsFound(SERVICE, { ...place, txt: { localDeviceId, state: 'NA' } });
   }
 
   #find(isMeant: (device: PretendDevice) => boolean): PretendDevice | undefined {
