@@ -9,9 +9,6 @@ beforeAll(async () => {
   app = await startAppUnderTest();
   phone = await app.openPhone();
   phone.page.context().setDefaultTimeout(30_000);
-  await logIn(phone.page, app.home.cloud.demoAccount);
-  await phone.page.getByRole('tab').last().click();
-  await press(phone.page, 'Add Tovra to Alexa');
 });
 afterAll(() => app.close());
 
@@ -45,6 +42,18 @@ async function askFromAlexa(redirect?: string): Promise<Page> {
   await alexa.close();
   return phone.page;
 }
+
+it('asks after the login what has come to the intro of a new phone', async () => {
+  const { page } = phone;
+  await page.getByRole('button', { name: 'Next' }).waitFor();
+  await askFromAlexa();
+  await logIn(page, app.home.cloud.demoAccount);
+  await read(page, 'Tap Confirm to link your account with Alexa.');
+  await (await leave(() => press(page, 'Cancel'))).close();
+  await press(page, 'back');
+  await page.getByRole('tab').last().click();
+  await press(page, 'Add Tovra to Alexa');
+});
 
 it('links the account by a consent given elsewhere, and unlinks it', async () => {
   await link('Not now');

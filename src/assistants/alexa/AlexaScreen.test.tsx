@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
-import { getIsAlexaLinked } from '#/core/appSlice';
+import { appActions, getIsAlexaLinked } from '#/core/appSlice';
 import { ALEXA_REDIRECT_ORIGINS } from '#/core/environment';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { SettingRoute } from '#/core/navigation/routes';
@@ -14,6 +14,7 @@ const api = vi.hoisted(() => ({
   getAlexaLinkingUrls: vi.fn(),
   getAlexaLinkingCode: vi.fn(),
   loginWithAlexa: vi.fn(),
+  unlinkAlexa: vi.fn(),
 }));
 /** The addresses that went to other apps. */
 const opened = vi.hoisted((): string[] => []);
@@ -70,6 +71,51 @@ test('an older status does not undo a consent', async () => {
   await new Promise((resolve) => setTimeout(resolve));
   await expect.element(success).toBeVisible();
   expect(getIsAlexaLinked(home.store.getState())).toBe(true);
+});
+
+test('a consent that the cloud refuses leaves an older linking as it is', async () => {
+  home.store.dispatch(appActions.setIsAlexaLinked(true));
+  api.loginWithAlexa.mockResolvedValue({ status: 'error', error: 'This consent is not for this account' });
+  navigate(SettingRoute.ALEXA, { code: 'x', state: 'x' });
+  await expect.element(page.getByText('An error happened. Could not link to alexa.')).toBeVisible();
+  expect(getIsAlexaLinked(home.store.getState())).toBe(true);
+});
+
+test('nobody has to wait until the account is unlinked, and the screen says what became of it', async () => {
+  home.store.dispatch(appActions.setIsAlexaLinked(true));
+  const answerUnlinking = hold(api.unlinkAlexa);
+  navigate(SettingRoute.ALEXA, {});
+  await userEvent.click(button('Unlink Alexa'));
+  await userEvent.click(button('Confirm'));
+  await userEvent.click(button('Cancel'));
+  await expect.element(button('Confirm')).not.toBeInTheDocument();
+  await expect.element(page.getByText('Tovra is linked to Alexa')).toBeVisible();
+  api.getAlexaLinkingStatus.mockResolvedValue({ accountLink: { status: 'NOT_LINKED' } });
+  answerUnlinking(undefined);
+  await expect.element(button('Link to Alexa')).toBeVisible();
+});
+
+test.each([
+  ['LINKED', 'An error happened. Could not link to alexa.'],
+  ['NOT_LINKED', 'Tovra was successfully unlinked from Alexa.'],
+])('an unlinking without an answer ends with what the cloud says then: %s', async (status, shown) => {
+  home.store.dispatch(appActions.setIsAlexaLinked(true));
+  navigate(SettingRoute.ALEXA, {});
+  await userEvent.click(button('Unlink Alexa'));
+  api.getAlexaLinkingStatus.mockResolvedValue({ accountLink: { status } });
+  api.unlinkAlexa.mockRejectedValue(new Error('timeout'));
+  await userEvent.click(button('Confirm'));
+  await expect.element(page.getByText(shown)).toBeVisible();
+});
+
+test('whoever comes back from the consent page without an answer can begin anew', async () => {
+  navigate(SettingRoute.ALEXA, {});
+  api.getAlexaLinkingUrls.mockResolvedValue({ url: 'https://alexa.example' });
+  await userEvent.click(button('Link to Alexa'));
+  await userEvent.click(button('Confirm'));
+  await expect.element(page.getByText('Linking Alexa...')).toBeVisible();
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(button('Link to Alexa')).toBeVisible();
 });
 
 test('without an address nobody waits for Alexa', async () => {

@@ -1,15 +1,13 @@
 import { useRoute } from '@react-navigation/native';
 import { type ComponentType, useEffect, useReducer, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import { getIsAlexaLinked } from '#/core/appSlice';
-import { getState } from '#/core/store/storeAccess';
 import { TovraAlexa } from '#/icons';
 import { onAppStateChange } from '#/platform/appState';
 import { AssistantFrame } from '../AssistantFrame';
 import { AlexaLinkingStatus } from './AlexaLinkingStatus';
 import { AlexaStateProvider } from './AlexaState';
 import { AlexaStatusView } from './AlexaStatusView';
-import { useAlexaLinkingParams, useAlexaStatusRefresher } from './alexaLinking';
+import { readStoredStatus, useAlexaLinkingParams, useAlexaStatusRefresher } from './alexaLinking';
 import {
   AuthorisationRequestSheet,
   type ConfirmationSheetProps,
@@ -31,15 +29,18 @@ const sheets: Partial<Record<AlexaLinkingStatus, ComponentType<ConfirmationSheet
   LinkingRequestedFromAlexaApp: AuthorisationRequestSheet,
 };
 
+/** What the user waits for may never come: without word of the cloud, the screen goes back to what it knew. */
+const waiting: ReadonlySet<AlexaLinkingStatus> = new Set([
+  AlexaLinkingStatus.LinkingInProgress,
+  AlexaLinkingStatus.LinkingInProgressInAlexaApp,
+]);
+
 /** Counts the steps, so that two visits to one status can be told apart. */
 function useSteps() {
   const [at, setStatus] = useReducer(
     ({ step }: { step: number }, status: AlexaLinkingStatus) => ({ step: step + 1, status }),
     null,
-    () => {
-      const { AlreadyLinked, LinkingRequired } = AlexaLinkingStatus;
-      return { step: 0, status: getIsAlexaLinked(getState()) ? AlreadyLinked : LinkingRequired };
-    },
+    () => ({ step: 0, status: readStoredStatus() }),
   );
   const latest = useRef(at);
   latest.current = at;
@@ -54,29 +55,43 @@ export function AlexaScreen() {
   const { fetchStatus } = useAlexaStatusRefresher();
   const readParams = useAlexaLinkingParams();
 
+  /** A consent is being handed over, and will say more than the cloud does at this moment. */
+  const isTaking = useRef(false);
+
   const refresh = async () => {
     const before = latest.current;
-    const next = await fetchStatus();
+    if (sheets[before.status]) return;
+    const known = await fetchStatus();
+    const next = known ?? (waiting.has(before.status) ? readStoredStatus() : undefined);
     // Whoever has gone on meanwhile, or is being asked something, is not called back.
-    if (next && latest.current === before) setStatus(next);
+    if (next && latest.current === before && !isTaking.current) setStatus(next);
+  };
+
+  const take = async (given: object) => {
+    isTaking.current = true;
+    const next = await readParams(given);
+    isTaking.current = false;
+    if (next) setStatus(next);
   };
 
   useEffect(() => {
-    if (!params || Object.keys(params).length === 0) void refresh();
-    else void readParams(params).then((next) => next && setStatus(next));
+    void (params && Object.keys(params).length > 0 ? take(params) : refresh());
   }, [params]);
 
   useEffect(
     () =>
       onAppStateChange((state) => {
-        const isBackFromAlexa = status === AlexaLinkingStatus.LinkingInProgressInAlexaApp;
-        if (state === 'active' && (!params || isBackFromAlexa)) void refresh();
+        if (state === 'active' && (!params || waiting.has(status))) void refresh();
       }),
     [status, params],
   );
 
   return (
-    <AlexaStateProvider alexaLinkingStatus={status} setAlexaLinkingStatus={setStatus}>
+    <AlexaStateProvider
+      alexaLinkingStatus={status}
+      setAlexaLinkingStatus={setStatus}
+      refreshAlexaLinkingStatus={refresh}
+    >
       <AssistantFrame name="Amazon Alexa" Picture={TovraAlexa} instructions={t('setting:alexa_faq_link')}>
         <AlexaStatusView />
       </AssistantFrame>

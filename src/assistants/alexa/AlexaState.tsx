@@ -5,6 +5,8 @@ import type { AlexaLinkingStatus } from './AlexaLinkingStatus';
 interface StatusOfScreen {
   alexaLinkingStatus: AlexaLinkingStatus;
   setAlexaLinkingStatus(status: AlexaLinkingStatus): void;
+  /** Asks the cloud, unless the user goes on meanwhile. */
+  refreshAlexaLinkingStatus(): Promise<void>;
 }
 
 interface AlexaState extends StatusOfScreen {
@@ -15,16 +17,17 @@ interface AlexaState extends StatusOfScreen {
 const AlexaStateContext = createContext<AlexaState | null>(null);
 
 export function AlexaStateProvider(props: StatusOfScreen & { children: ReactNode }) {
-  const { children, alexaLinkingStatus, setAlexaLinkingStatus } = props;
+  const { children, alexaLinkingStatus, setAlexaLinkingStatus, refreshAlexaLinkingStatus } = props;
   const { isInstalled, check } = useAppInstallChecker(appInfos.alexa);
   const state = useMemo(
     () => ({
       alexaLinkingStatus,
       setAlexaLinkingStatus,
+      refreshAlexaLinkingStatus,
       isAlexaAppInstalled: isInstalled,
       checkAlexaInstallation: check,
     }),
-    [alexaLinkingStatus, setAlexaLinkingStatus, isInstalled, check],
+    [alexaLinkingStatus, setAlexaLinkingStatus, refreshAlexaLinkingStatus, isInstalled, check],
   );
   return <AlexaStateContext.Provider value={state}>{children}</AlexaStateContext.Provider>;
 }

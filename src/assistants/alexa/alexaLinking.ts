@@ -1,17 +1,21 @@
 import { useApi } from '#/communication/cloud/api/ApiProvider';
-import { appActions } from '#/core/appSlice';
+import { appActions, getIsAlexaLinked } from '#/core/appSlice';
 import { logS } from '#/core/logging/log';
-import { dispatch } from '#/core/store/storeAccess';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { openAddressWhenKnown } from '#/platform/links';
 import { appInfos, useAppInstallChecker } from '../assistantApps';
 import { AlexaLinkingStatus } from './AlexaLinkingStatus';
 import { readLinkingParams } from './linkingParams';
 
+/** What the app knows without asking the cloud. */
+export const readStoredStatus = (): AlexaLinkingStatus =>
+  getIsAlexaLinked(getState()) ? AlexaLinkingStatus.AlreadyLinked : AlexaLinkingStatus.LinkingRequired;
+
 /** Counts the linkings and unlinkings: a status that was asked for before one is out of date. */
 let changes = 0;
 
 /** Keeps what a linking or an unlinking has led to. */
-export function keepLinked(isLinked: boolean): void {
+function keepLinked(isLinked: boolean): void {
   changes++;
   dispatch(appActions.setIsAlexaLinked(isLinked));
 }
@@ -23,9 +27,8 @@ export function useAlexaStatusRefresher() {
     const before = changes;
     const answer = await getAlexaLinkingStatus().catch(() => undefined);
     if (!answer || changes !== before) return undefined;
-    const isLinked = answer.accountLink?.status === 'LINKED';
-    dispatch(appActions.setIsAlexaLinked(isLinked));
-    return isLinked ? AlexaLinkingStatus.AlreadyLinked : AlexaLinkingStatus.LinkingRequired;
+    dispatch(appActions.setIsAlexaLinked(answer.accountLink?.status === 'LINKED'));
+    return readStoredStatus();
   };
   return { fetchStatus };
 }
@@ -41,9 +44,8 @@ export function useAlexaLinkingParams() {
       keepLinked(true);
       return AlexaLinkingStatus.LinkingSuccess;
     }
-    if (!answer?.error) return undefined;
-    keepLinked(false);
-    return AlexaLinkingStatus.LinkingError;
+    // Anybody can send a consent: one that the cloud refuses says nothing about an older linking.
+    return answer?.error ? AlexaLinkingStatus.LinkingError : undefined;
   }
 
   return async (params: unknown): Promise<AlexaLinkingStatus | undefined> => {
@@ -55,10 +57,24 @@ export function useAlexaLinkingParams() {
         return AlexaLinkingStatus.LinkingRequestedFromAlexaApp;
       case 'linkingReqCancelledSchema':
         logS('HANDLER FOUND', 'handleLinkingReqCancelled');
-        return AlexaLinkingStatus.LinkingRequired;
+        return readStoredStatus();
       default:
         return handleAlexaConsent(message.params);
     }
+  };
+}
+
+/** Unlinks the account; completes with nothing when the user knows already that it was refused. */
+export function useAlexaUnlinking() {
+  const { unlinkAlexa } = useApi();
+  const { fetchStatus } = useAlexaStatusRefresher();
+  return async (): Promise<AlexaLinkingStatus | undefined> => {
+    const { LinkingRequired, UnlinkSuccess, UnlinkError } = AlexaLinkingStatus;
+    const answer = await unlinkAlexa().catch((error: unknown) => ({ success: false, error }));
+    if (answer?.success) keepLinked(false);
+    if (!answer?.error) return answer?.success ? UnlinkSuccess : undefined;
+    // The cloud may have done it all the same, and its answer was lost or came too late.
+    return (await fetchStatus()) === LinkingRequired ? UnlinkSuccess : UnlinkError;
   };
 }
 

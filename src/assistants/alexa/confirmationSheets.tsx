@@ -8,7 +8,7 @@ import { useUserTask } from '#/ui/useUserTask';
 import { AlexaConnectionBottomSheet } from './AlexaBottomSheet';
 import { AlexaLinkingStatus } from './AlexaLinkingStatus';
 import { useAlexaState } from './AlexaState';
-import { keepLinked, useAlexaLinkingUrl } from './alexaLinking';
+import { readStoredStatus, useAlexaLinkingUrl, useAlexaUnlinking } from './alexaLinking';
 import { buildAlexaLinkingUrl } from './buildAlexaLinkingUrl';
 import { readLinkingParams } from './linkingParams';
 import { OAuthErrorDescriptions, OAuthErrorResponse } from './oauthErrors';
@@ -50,26 +50,21 @@ export function LinkingPermissionSheet({ isVisible }: ConfirmationSheetProps) {
 
 export function UnlinkSheet({ isVisible }: ConfirmationSheetProps) {
   const { t } = useTranslation();
-  const { setAlexaLinkingStatus } = useAlexaState();
-  const api = useApi();
+  const { setAlexaLinkingStatus, refreshAlexaLinkingStatus } = useAlexaState();
+  const unlink = useAlexaUnlinking();
+  const isShown = useIsShown(isVisible);
   const { run: unlinkAlexa, isBusy } = useUserTask(async () => {
-    const answer = await api.unlinkAlexa().catch((error: unknown) => ({ success: false, error }));
-    if (answer?.success) {
-      keepLinked(false);
-      setAlexaLinkingStatus(AlexaLinkingStatus.UnlinkSuccess);
-    }
-    if (answer?.error) setAlexaLinkingStatus(AlexaLinkingStatus.UnlinkError);
+    const outcome = await unlink();
+    // Whoever did not wait for it still wants to see what has become of it.
+    if (!isShown()) await refreshAlexaLinkingStatus();
+    else if (outcome) setAlexaLinkingStatus(outcome);
   });
-  const cancelUnlink = () => {
-    // What has been confirmed is on its way; a second request would be refused.
-    if (!isBusy) setAlexaLinkingStatus(AlexaLinkingStatus.AlreadyLinked);
-  };
   return (
     <AlexaConnectionBottomSheet
       show={isVisible}
       headline={t('setting:alexa_unlink_button')}
       paragraph={t('setting:alexa_paragraph_unlink')}
-      handleHide={cancelUnlink}
+      handleHide={() => setAlexaLinkingStatus(readStoredStatus())}
       handleConfirm={unlinkAlexa}
       isBusy={isBusy}
     />
@@ -102,7 +97,7 @@ export function AuthorisationRequestSheet({ isVisible }: ConfirmationSheetProps)
 
   const decline = () => {
     logS('ALEXA', 'USER CANCELED');
-    setAlexaLinkingStatus(AlexaLinkingStatus.LinkingRequired);
+    setAlexaLinkingStatus(readStoredStatus());
     if (!baseUrl) return;
     const { ACCESS_DENIED: error } = OAuthErrorResponse;
     const queries = { error, state, error_description: OAuthErrorDescriptions[error] };

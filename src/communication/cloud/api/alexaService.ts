@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { ACCOUNT_ENVIRONMENT } from '#/core/environment';
 import { describeFailure } from '#/core/requests/request';
 import { connectionTimes } from '../../connectionTimes';
-import { askCloud, NO_TIMEOUT } from './askCloud';
+import { askCloud } from './askCloud';
 import { maybe, type SuccessAnswer, successSchema } from './cloudAnswers';
 
 const urlsSchema = z.looseObject({ url: maybe(z.string()), fallbackUrl: maybe(z.string()) });
@@ -26,16 +26,15 @@ type AlexaCodeResult = { success: true; code: unknown } | { success: false; erro
 /** The link between the account and the user's voice assistant. */
 export const alexaService = {
   async getAlexaLinkingUrls(token: string): Promise<AlexaLinkingUrls> {
-    const path = '/alexa/account-linking-urls';
-    return urlsSchema.parse(await askCloud(token, 'GET', path, { timeout: NO_TIMEOUT }));
+    return urlsSchema.parse(await askCloud(token, 'GET', '/alexa/account-linking-urls'));
   },
 
   async getAlexaLinkingStatus(token: string): Promise<AlexaLinkingStatus> {
-    return statusSchema.parse(await askCloud(token, 'GET', '/alexa/status', { timeout: NO_TIMEOUT }));
+    return statusSchema.parse(await askCloud(token, 'GET', '/alexa/status'));
   },
 
   async unlinkAlexa(token: string): Promise<SuccessAnswer> {
-    return successSchema.parse(await askCloud(token, 'DELETE', '/alexa/disabling', { timeout: NO_TIMEOUT }));
+    return successSchema.parse(await askCloud(token, 'DELETE', '/alexa/disabling'));
   },
 
   /** Never fails; the status is "success" when the link was made. */

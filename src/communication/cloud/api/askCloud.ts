@@ -3,8 +3,6 @@ import { type JsonAnswer, type JsonRequest, requestJson } from '#/core/requests/
 import { connectionTimes } from '../../connectionTimes';
 import { createHeaders } from './requestHeaders';
 
-export const NO_TIMEOUT = 0;
-
 /** A request to the cloud that is in force now, path and query included in `path`. */
 export async function sendToCloud({
   path,
