@@ -251,6 +251,10 @@ test('is steered over its control address by whoever may read its folder', async
   );
 
   await control('/things/Dining%20lamp/thaw', {});
+  const address = lamp.address.replace(/\d+$/, '199');
+  await control('/things/Dining%20lamp/move', { address });
+  expect(lamp.address).toBe(address);
+  expect((await control('/things/cloud/move', { address })).status).toBe(400);
   await control('/things/Dining%20lamp/fault', { what: 'ping', body: { type: 'error' }, times: 1 });
   expect(await put(lamp.name, { type: 'ping' })).toMatchObject({ type: 'error' });
   expect(await put(lamp.name, { type: 'ping' })).toMatchObject({ type: 'pong' });
