@@ -7,14 +7,13 @@ import { AnimationView } from '#/animations/AnimationView';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
 import { getFaultCode } from '#/control/appliances/vacuumFaults';
-import { BEEPING_TRAIT_ID } from '#/control/appliances/vacuumModes';
 import { useDeviceStateSetter } from '#/control/useDeviceState';
 import { getConfig } from '#/core/appSlice';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
 import { getDeviceFieldByKey } from '#/devices/devicesSlice';
 import { CleaningTraitId } from '#/devices/products/traitIds';
-import { BeepingStatus, CleaningStatus } from '#/devices/vacuum';
+import { CleaningStatus } from '#/devices/vacuum';
 import { openAddress } from '#/platform/links';
 import { Button } from '#/ui/Button';
 import { Header } from '#/ui/Header';
@@ -24,6 +23,7 @@ import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { useFind } from './useFind';
 
 /** Faults that a worn part may be behind. */
 const CARE_KIT_FAULTS = ['brush', 'low_power', 'roller_brush'];
@@ -36,7 +36,7 @@ export function DeviceErrorModal() {
   const [styles, colors] = useTheme(sheet);
   const deviceName = useSelector(getDeviceFieldByKey(localDeviceId, 'name')) ?? '';
   const { zr2PartsShopURL } = useSelector(getConfig);
-  const setBeeping = useDeviceStateSetter<BeepingStatus>(localDeviceId, BEEPING_TRAIT_ID);
+  const find = useFind(localDeviceId);
   const setCleaning = useDeviceStateSetter<CleaningStatus>(localDeviceId, CleaningTraitId);
   // From a link the modal may be there before the vacuum is, which then would hear nothing.
   const isConnected = useDeviceConnectionStatus(localDeviceId) === ConnectionStatus.connected;
@@ -58,10 +58,10 @@ export function DeviceErrorModal() {
       <Paragraph text={t(`vacuum:error:${code}:detail`)} style={styles.detail} />
       <View style={styles.buttons}>
         <Button
-          outline
+          outline={!find.isActive}
           disabled={!isConnected}
           text={t('vacuum:commands:find:with_device', { deviceName })}
-          onPress={() => void setBeeping(BeepingStatus.ON)}
+          onPress={find.toggle}
         />
         {CARE_KIT_FAULTS.includes(code) && (
           <Button

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { ModeSelectionComponent, SuctionPowerComponent } from '#/control/appliances/VacuumChoices';
@@ -6,13 +6,12 @@ import { BEEPING_TRAIT_ID, MODE_TRAIT_ID, SUCTION_TRAIT_ID } from '#/control/app
 import { useDeviceGroupState } from '#/control/groups/useDeviceGroupState';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { Room } from '#/devices/roomsSlice';
-import { BeepingStatus, VacuumCleanerWorkingModes } from '#/devices/vacuum';
+import { type BeepingStatus, VacuumCleanerWorkingModes } from '#/devices/vacuum';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import type { WidgetProps } from '../../widgets/widgetProps';
 import { CommandButton } from './CommandButton';
+import { useFindAll } from './useFind';
 import { useVacuumCleanerGroup, VacuumCleanerGroupContext } from './vacuumContext';
-
-const FOUND_MS = 20_000;
 
 /** Only the members that can be reached are told. */
 const TO_EACH = { isBatchChange: true };
@@ -36,11 +35,11 @@ export function VacuumCleanerGroupControlsWidget({ entity }: WidgetProps<DeviceG
 /** What the members have in common, and a way to tell all those that can be reached. */
 function useSharedState<T>(traitId: string) {
   const { entityId } = useVacuumCleanerGroup();
-  const [common, write, members] = useDeviceGroupState<T>(entityId, traitId, undefined, TO_EACH);
+  const [common, write, reported, messageKey] = useDeviceGroupState<T>(entityId, traitId, undefined, TO_EACH);
   const tellAll = (value: T) => {
-    if (members.length > 0) write(members.map(({ localDeviceId }) => ({ localDeviceId, value })));
+    if (reported.length > 0) write(reported.map(({ localDeviceId }) => ({ localDeviceId, value })));
   };
-  return { common, members, tellAll };
+  return { common, reported, messageKey, tellAll };
 }
 
 function ModeSelectionGroup() {
@@ -57,18 +56,7 @@ function FindRemoteDockGroup() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const mode = useSharedState<number>(MODE_TRAIT_ID);
-  const beeping = useSharedState<BeepingStatus>(BEEPING_TRAIT_ID);
-  const isBeeping = beeping.members.some(({ value }) => value === BeepingStatus.ON);
-  const [isMarked, setIsMarked] = useState(isBeeping);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
-
-  const find = () => {
-    clearTimeout(timer.current);
-    setIsMarked(!isBeeping);
-    beeping.tellAll(isBeeping ? BeepingStatus.OFF : BeepingStatus.ON);
-    if (!isBeeping) timer.current = setTimeout(() => setIsMarked(false), FOUND_MS);
-  };
+  const find = useFindAll(useSharedState<BeepingStatus>(BEEPING_TRAIT_ID));
   return (
     <View style={styles.buttons}>
       <CommandButton
@@ -76,7 +64,11 @@ function FindRemoteDockGroup() {
         isActive={mode.common === VacuumCleanerWorkingModes.CHARGE_GO}
         onPress={() => mode.tellAll(VacuumCleanerWorkingModes.CHARGE_GO)}
       />
-      <CommandButton text={t('vacuum:commands:find:default')} isActive={isMarked} onPress={find} />
+      <CommandButton
+        text={t('vacuum:commands:find:default')}
+        isActive={find.isActive}
+        onPress={find.toggle}
+      />
     </View>
   );
 }

@@ -23,18 +23,28 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-function show(children: React.ReactNode, params?: object) {
+const show = (children: React.ReactNode) =>
   home.show(
     <NavigationContainer>
       <Stack.Navigator screenOptions={{ headerShown: false }}>
         <Stack.Screen name="below">{() => children}</Stack.Screen>
-        <Stack.Screen name="modal" component={DeviceErrorModal} initialParams={params} />
       </Stack.Navigator>
     </NavigationContainer>,
   );
-}
 const showVacuum = (localDeviceId: string) =>
   show(<VacuumAllControlWidget entity={{ localDeviceId, name: localDeviceId, ...record } as DeviceRecord} />);
+const showFault = (params: object) =>
+  home.show(
+    <NavigationContainer>
+      <Stack.Navigator>
+        <Stack.Screen name="fault" component={DeviceErrorModal} initialParams={params} />
+      </Stack.Navigator>
+    </NavigationContainer>,
+  );
+function showGroup(localDeviceIds: string[]) {
+  home.addGroup('all', localDeviceIds);
+  show(<VacuumCleanerGroupControlsWidget entity={home.store.getState().deviceGroups.list[0]!} />);
+}
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const sent = () => home.takeSent().map(([to, { type: _type, ...message }]) => [to, message]);
 /** All that was sent from now on, whenever it leaves. */
@@ -87,6 +97,33 @@ test('each vacuum that was asked to beep is told to stop', async () => {
   ]);
 });
 
+test.each([
+  ['its screen', () => showVacuum('one'), 'FIND'],
+  ['its fault window', () => showFault({ error: 'FAULT_CLIFF', localDeviceId: 'one' }), 'Find one'],
+  ['a group', () => showGroup(['one']), 'FIND'],
+])('from %s a vacuum beeps until the next press, and never for long', async (_, open, find) => {
+  stopClock();
+  open();
+  await vi.waitFor(() => expect(button(find).query()).not.toBeNull());
+  const press = () => (button(find).element() as HTMLElement).click();
+  const tell = async (beeping: string) => {
+    home.report('one', { beeping });
+    await new Promise(requestAnimationFrame);
+  };
+  press();
+  vi.advanceTimersByTime(20_000);
+  expect(sent()).toEqual([
+    ['one', { beeping: 'on' }],
+    ['one', { beeping: 'off' }],
+  ]);
+
+  await tell('on'); // for another phone
+  press();
+  await tell('off');
+  vi.advanceTimersByTime(20_000);
+  expect(sent()).toEqual([['one', { beeping: 'off' }]]);
+});
+
 test('the vacuum drives only while a direction is held', async () => {
   showVacuum('one');
   await button('REMOTE').click();
@@ -124,9 +161,8 @@ test('a closed fault stays away until another one comes', async () => {
 test('a group writes to the members that can be reached, whatever they have in common', async () => {
   home.addDevice('away', state, record);
   home.connect('away', { status: 'offline' });
-  home.addGroup('all', ['one', 'two', 'away']);
   home.report('two', { workingmode: 6 });
-  show(<VacuumCleanerGroupControlsWidget entity={home.store.getState().deviceGroups.list[0]!} />);
+  showGroup(['one', 'two', 'away']);
   await button('PUVRA MODE').click();
   await button('Corners & Edges').click();
   await expect.poll(listen()).toEqual([
