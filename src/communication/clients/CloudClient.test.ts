@@ -151,6 +151,20 @@ it.each([
   expect(await outcome).toEqual({ updateState });
 });
 
+it.each([
+  ['a refusal', 403, 0],
+  ['a gateway that gave up', 504, 60_000],
+])('after %s an update has failed in time', async (_, status, after) => {
+  vi.useFakeTimers();
+  const { client, api } = link({});
+  const error = new RequestFailure('', 'http://cloud/x', { status, headers: {}, data: '' });
+  api.updateFW.mockResolvedValue({ error });
+  const start = Date.now();
+  const end = client.updateFW('http://phone/image').then((outcome) => [outcome, Date.now() - start]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await end).toEqual([{ updateState: 'ERROR' }, after]);
+});
+
 it('does nothing for a device that the cloud does not know', async () => {
   const { client, api } = link({}, { ...lamp, cloudDeviceId: undefined });
   const traces: string[] = [];

@@ -1,5 +1,5 @@
 import { logger } from '#/core/logging/logger';
-import { describeFailure } from '#/core/requests/request';
+import { describeFailure, RequestFailure } from '#/core/requests/request';
 import { UpdateState } from '#/devices/devicesSlice';
 import { connectionTimes } from '../connectionTimes';
 import { BaseDeviceClient, isMessage } from './BaseDeviceClient';
@@ -13,6 +13,10 @@ const TAG = 'CloudClient';
 
 /** What the cloud says of a device that it cannot reach. */
 const DEVICE_OFFLINE_MESSAGE = 'device is probably offline';
+
+/** Nobody has said no: no answer came, or the cloud's gateway gave up waiting for one. */
+const isSilence = (error: unknown): boolean =>
+  error instanceof RequestFailure && (!error.answer || error.answer.status === 504);
 
 const fieldOf = (answer: unknown, key: string): unknown => (isMessage(answer) ? answer[key] : undefined);
 
@@ -85,8 +89,9 @@ export class CloudClient extends BaseDeviceClient {
     if (!id) return { updateState: UpdateState.Error };
     try {
       const target = this.getDeviceInfoFromStore()?.firmwareUpdateTargetVersion;
-      // The order may time out although the device installs: only its version tells.
-      await this.#api.updateFW(id, { url: imageUrl });
+      const { error } = await this.#api.updateFW(id, { url: imageUrl });
+      // After silence the device may install all the same: only its version tells.
+      if (error && !isSilence(error)) throw error;
       await new Promise((resolve) => setTimeout(resolve, connectionTimes.cloudInstallation));
       const version = await this.#readVersion(id);
       const isInstalled = !!version && version.toLowerCase() === target?.toLowerCase();

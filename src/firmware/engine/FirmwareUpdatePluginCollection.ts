@@ -1,5 +1,6 @@
 import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceClient';
-import type { Connection } from '#/communication/connections/connection';
+import { type Connection, ConnectionType } from '#/communication/connections/connection';
+import { sleep } from '#/core/time';
 import { UpdateState } from '#/devices/devicesSlice';
 import { BaseFirmwareUpdatePlugin } from './BaseFirmwareUpdatePlugin';
 
@@ -11,13 +12,18 @@ export class ESPFirmwareUpdatePlugin extends BaseFirmwareUpdatePlugin {
   }
 }
 
+/** So soon the cloud says that it will not pass an order on. */
+const REFUSAL_MS = 5_000;
+
 /** Older boards take the order and say nothing more until they run the new version. */
 export class W600FirmwareUpdatePlugin extends BaseFirmwareUpdatePlugin {
   readonly target = 'w600';
 
   protected async order(connection: Connection, link: string) {
-    void this.updateDeviceFirmware(connection, link);
-    return { updateState: UpdateState.Installing };
+    const outcome = this.updateDeviceFirmware(connection, link);
+    const isOverCloud = connection.type === ConnectionType.cloud;
+    const refusal = isOverCloud && (await Promise.race([outcome, sleep(REFUSAL_MS)]));
+    return refusal || { updateState: UpdateState.Installing };
   }
 }
 

@@ -1,0 +1,20 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import type { Connection } from '#/communication/connections/connection';
+import { FirmwareUpdatePluginCollection } from './FirmwareUpdatePluginCollection';
+
+afterEach(() => void vi.useRealTimers());
+
+it.each([
+  ['refuses', async () => ({ updateState: 'ERROR' }), 'ERROR'],
+  ['passes on', () => new Promise(() => {}), 'INSTALLING'],
+])('an update of an older board that the cloud %s', async (_, updateFW, updateState) => {
+  vi.useFakeTimers();
+  const client = { getSystemInfoLegacy: async () => ({}), updateFW };
+  const connection = { localDeviceId: 'd', type: 'cloud', status: 'connected', client } as unknown;
+  const image = { localDeviceId: 'd', firmwareImageId: 'i', firmwareVersion: '2', downloadUrl: 'http://x/i' };
+  const end = new FirmwareUpdatePluginCollection()
+    .getPlugin('w600')!
+    .execute(image, { getConnection: () => connection as Connection });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect((await end).response).toEqual({ updateState });
+});
