@@ -64,8 +64,9 @@ describe('a lamp is told its fade only when that is news', () => {
       ['off', { in: 2000, out: 0 }, undefined, { status: 'on', fade: { in: 2000 } }],
       ['on', { in: 2000, out: 500 }, { in: 0, out: 0 }, { status: 'off', fade: { out: 500 } }],
       ['on', { in: 2000 }, { in: 0, out: 0 }, { status: 'off' }],
-      // It still has that of a group it was switched with.
-      ['off', undefined, { in: 2000, out: 2000 }, { status: 'on', fade: { in: 0 } }],
+      // It got its times before this account knew it.
+      ['off', undefined, { in: 2000, out: 2000 }, { status: 'on' }],
+      ['on', undefined, { in: 2000 }, { status: 'off' }],
     ],
   )('%s, wants %j, has %j', async (status, stored, fade, sent) => {
     const record = { firmwareVersion, fade: stored as FadeSetting };

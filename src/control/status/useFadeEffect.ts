@@ -18,12 +18,14 @@ export function useFadeEffect(
   const setValue = useDeviceStateSetter<DevicePowerStatus>(localDeviceId, StatusTraitId);
   const canFade = useDeviceFeatures(localDeviceId, FADE_TRAIT_ID);
 
-  const isUnset = device !== undefined && !stored && reported !== undefined;
+  // The lamp may have got its times long before this account knew it.
+  const { in: fadeIn, out } = reported ?? {};
+  const isUnset = device !== undefined && !stored;
   useEffect(() => {
-    if (isUnset) {
-      dispatch(deviceActions.updateDeviceWithoutSync({ localDeviceId, fade: { in: 0, out: 0 } }));
+    if (isUnset && fadeIn !== undefined && out !== undefined) {
+      dispatch(deviceActions.updateDeviceWithoutSync({ localDeviceId, fade: { in: fadeIn, out } }));
     }
-  }, [isUnset, localDeviceId, dispatch]);
+  }, [isUnset, fadeIn, out, localDeviceId, dispatch]);
 
   const setStatus = (next: DevicePowerStatus) => {
     const part = next === DevicePowerStatus.ON ? 'in' : 'out';
