@@ -1,10 +1,10 @@
 import { useId } from 'react';
-import { Defs, G, LinearGradient, Rect, Stop, type SvgProps } from 'react-native-svg';
+import { Defs, LinearGradient, Rect, Stop, type SvgProps } from 'react-native-svg';
 import { Canvas } from './drawing/Canvas';
 
 interface AirQualityShowOnSliderProps extends Omit<SvgProps, 'width'> {
   width: number;
-  /** From 0 at the left end to 200 at the right one. */
+  /** From 0 at the left end to 200 at the right one; nothing is marked while it is unknown. */
   aqi?: number;
 }
 
@@ -13,7 +13,7 @@ const MARKER = 8;
 /** The index of the air outside, marked on a bar from green to red. */
 export function AirQualityShowOnSlider({ width, aqi, ...rest }: AirQualityShowOnSliderProps) {
   const id = useId();
-  const position = (Math.min(aqi || 0, 200) / 200) * width;
+  const isKnown = aqi !== undefined && !Number.isNaN(aqi);
   return (
     <Canvas width={width} height={18} {...rest}>
       <Defs>
@@ -25,9 +25,16 @@ export function AirQualityShowOnSlider({ width, aqi, ...rest }: AirQualityShowOn
         </LinearGradient>
       </Defs>
       <Rect y={5} width={width} height={8} rx={3} fill={`url(#${id})`} />
-      <G>
-        <Rect x={Math.max(position - MARKER, 0)} y={5} width={MARKER} height={MARKER} rx={3} fill="#fff" />
-      </G>
+      {isKnown && (
+        <Rect
+          x={Math.max((Math.min(aqi, 200) / 200) * width - MARKER, 0)}
+          y={5}
+          width={MARKER}
+          height={MARKER}
+          rx={3}
+          fill="#fff"
+        />
+      )}
     </Canvas>
   );
 }

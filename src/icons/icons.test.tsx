@@ -179,15 +179,15 @@ test('the fill follows an animated colour', () => {
 
 describe('drawings by rule', () => {
   test.each([
-    [undefined, 0],
-    [Number.NaN, 0],
-    [-20, 0],
-    [100, 142],
-    [200, 292],
-    [350, 292],
+    [undefined, undefined],
+    [Number.NaN, undefined],
+    [-20, '0'],
+    [100, '142'],
+    [200, '292'],
+    [350, '292'],
   ])('the outdoor air quality %s is marked at %s', (aqi, left) => {
-    const marker = draw('AirQualityShowOnSlider', { width: 300, aqi }).querySelector('g rect[width="8"]');
-    expect(Number(marker?.getAttribute('x'))).toBe(left);
+    const marker = draw('AirQualityShowOnSlider', { width: 300, aqi }).querySelector('rect[width="8"]');
+    expect(marker?.getAttribute('x')).toBe(left);
   });
 
   test('the progress ring starts at the top and shows its share', () => {

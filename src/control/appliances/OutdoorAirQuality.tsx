@@ -14,6 +14,7 @@ import { getAirQualityBand, type OutdoorAir, pollutants, readOutdoorAir } from '
 
 /** What the window has beside the bar: the screen's and the card's edges. */
 const BAR_SPACING = 72;
+const UNKNOWN = '–';
 
 /** The air at the phone's place; a press shows what is in it. */
 export function OutdoorAirQuality() {
@@ -24,9 +25,11 @@ export function OutdoorAirQuality() {
   const answer = useSelector(getWeatherConditions)?.airQuality;
   const air = useMemo(() => readOutdoorAir(answer), [answer]);
 
+  const { aqi } = air;
   const city = air.region[0]?.city ?? '';
-  const band = t(`air_puvra:air_quality_definitions:${getAirQualityBand(air.aqi)}`);
-  const sentence = city && t('air_puvra:air_quality_in_city', { city, air_quality_definition: '' });
+  const place = city && t('air_puvra:air_quality_in_city', { city, air_quality_definition: '' });
+  const verdict =
+    aqi === undefined ? '' : `${place}*${t(`air_puvra:air_quality_definitions:${getAirQualityBand(aqi)}`)}`;
   const Mark = isOpen ? CollapseIcon : ExpandIcon;
 
   return (
@@ -38,14 +41,14 @@ export function OutdoorAirQuality() {
           <Label small text={city} numberOfLines={1} style={styles.quiet} />
         </View>
         <View style={styles.index}>
-          <Label text={String(air.aqi)} style={styles.number} />
+          <Label text={aqi === undefined ? UNKNOWN : String(aqi)} style={styles.number} />
           <Label subLabel text="AQI" />
         </View>
       </View>
-      <AirQualityShowOnSlider width={Math.round(width - BAR_SPACING)} aqi={air.aqi} />
+      <AirQualityShowOnSlider width={Math.round(width - BAR_SPACING)} aqi={aqi} />
       <View style={styles.row}>
         <View style={styles.sentence}>
-          <SpanFormatter data={`${sentence}*${band}`} wrapperStyle={styles.text} spanStyle={styles.text} />
+          <SpanFormatter data={verdict} wrapperStyle={styles.text} spanStyle={styles.text} />
         </View>
         <Mark iconColor={text} />
       </View>
@@ -74,7 +77,7 @@ function Pollutant({ sign, small, reading }: PollutantProps) {
         <Label small text={sign} />
         <Label subLabel text={small} />
       </View>
-      <Label small text={reading ? String(reading.value) : '–'} />
+      <Label small text={reading ? String(reading.value) : UNKNOWN} />
       <Label subLabel text={reading?.unit} numberOfLines={1} />
     </View>
   );

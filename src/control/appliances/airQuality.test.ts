@@ -36,6 +36,6 @@ test('whatever the cloud leaves out of the air outside, the rest is shown', () =
     CO: { value: 7, unit: '' },
   });
   for (const nothing of [undefined, null, 'down', []]) {
-    expect(readOutdoorAir(nothing)).toEqual({ aqi: 0, region: [] });
+    expect(readOutdoorAir(nothing)).toEqual({ region: [] });
   }
 });

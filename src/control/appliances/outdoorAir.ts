@@ -13,7 +13,7 @@ const pollutant = z
 /** The cloud's answer for the phone's position; what is missing in it or damaged is left out. */
 const outdoorAir = z
   .object({
-    aqi: number.catch(0),
+    aqi: number.optional().catch(undefined),
     region: z.array(z.object({ city: z.string().catch('') })).catch([]),
     PM2: pollutant,
     PM10: pollutant,
@@ -22,7 +22,7 @@ const outdoorAir = z
     SO2: pollutant,
     NO2: pollutant,
   })
-  .catch({ aqi: 0, region: [] });
+  .catch({ region: [] });
 export type OutdoorAir = z.infer<typeof outdoorAir>;
 
 export const readOutdoorAir = (answer: unknown): OutdoorAir => outdoorAir.parse(answer);
