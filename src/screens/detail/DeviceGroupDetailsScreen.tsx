@@ -35,7 +35,11 @@ export function DeviceGroupDetailsScreen() {
       headerConfig={headerConfig}
       header={entity && <DeviceGroupDetailHeader group={entity} />}
       widgets={
-        entity && isConnected && widgetConfigs && getDetailWidgets({ entity, widgetConfigs, isGroup: true })
+        // White lamps and a shield have nothing in common but the switch in the header.
+        entity &&
+        isConnected &&
+        widgetConfigs?.length &&
+        getDetailWidgets({ entity, widgetConfigs, isGroup: true })
       }
     />
   );

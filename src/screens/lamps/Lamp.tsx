@@ -1,4 +1,4 @@
-import { type ReactElement, useCallback, useState } from 'react';
+import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { useDeviceGroupStateSelector } from '#/control/groups/useDeviceGroupStateSelector';
 import { BrightnessControl } from '#/control/lamps/BrightnessControl';
@@ -20,7 +20,7 @@ import type { NamedColour, TemperaturePreset } from '#/core/appConfig/AppConfig'
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
-import type { LampColorMode } from '#/devices/lampColorMode';
+import { LampColorMode } from '#/devices/lampColorMode';
 import { ActiveSceneTraitId } from '#/devices/products/traitIds';
 import type { Room } from '#/devices/roomsSlice';
 import { useEffectControl, useGroupEffectControl } from '#/effects/playing/useEffectControl';
@@ -53,7 +53,7 @@ export function useLamp(entity: DeviceRecord, soon: Soon): Lamp {
   const play = useEffectStart({ soon, control, mode, activeScene });
   const lamp = { localDeviceId, counter, setCounter };
   return {
-    mode,
+    mode: useLastingMode(mode, activeScene),
     productIds: [productId],
     isBusy: false,
     openTab: () => setCounter(1),
@@ -69,6 +69,16 @@ export function useLamp(entity: DeviceRecord, soon: Soon): Lamp {
       <SceneControl key={effect.id} localDeviceId={localDeviceId} scene={effect} handleSceneSelect={play} />
     ),
   };
+}
+
+/** An effect that the lamp plays is one to its end, also when the user has removed it meanwhile. */
+function useLastingMode(mode: LampColorMode, activeScene: unknown): LampColorMode {
+  const effect = useRef<unknown>(undefined);
+  useEffect(() => {
+    if (mode === LampColorMode.SCENE) effect.current = activeScene;
+  }, [mode, activeScene]);
+  const isEffect = activeScene !== undefined && activeScene === effect.current;
+  return mode === LampColorMode.CMD && isEffect ? LampColorMode.SCENE : mode;
 }
 
 export function useLampGroup(entity: DeviceGroup | Room, soon: Soon): Lamp {
