@@ -1,4 +1,5 @@
 import { getBuildSetting } from '#/platform/buildSettings';
+import { createEmitter } from '#/platform/emitter';
 import { appAsyncStorage } from './appStorage';
 
 export const EnvironmentType = { production: 'production', test: 'test', local: 'local' } as const;
@@ -25,7 +26,7 @@ export const ALEXA_REDIRECT_ORIGINS: readonly string[] = (getBuildSetting('ALEXA
 export const DISABLE_FONT_SCALING = true;
 
 /** Storage keys of the admin's choices. */
-export const ASYNC_STORAGE_ENV = 'tovra-env';
+const ASYNC_STORAGE_ENV = 'tovra-env';
 export const LOCAL_API_ADRESS_KEY = 'LOCAL_API_ADRESS';
 export const LOCAL_API_MQTT_PORT_KEY = 'LOCAL_API_MQTT_PORT';
 export const LOCAL_API_PORT_KEY = 'LOCAL_API_PORT';
@@ -76,6 +77,14 @@ export const appConfigDefaults = {
 /** The environment of the moment: the admin's stored choice, else the build's. */
 export async function getEnv(): Promise<string> {
   return (await appAsyncStorage.getItem(ASYNC_STORAGE_ENV)) || ENVIRONMENT;
+}
+
+/** Tells that the admin has chosen another environment, which is in force already. */
+export const environmentChanged = createEmitter();
+
+export async function storeEnv(name: EnvironmentType): Promise<void> {
+  await appAsyncStorage.setItem(ASYNC_STORAGE_ENV, name);
+  environmentChanged.emit();
 }
 
 function entryOf<T>(table: PerEnvironment<T>, environment: string): T {

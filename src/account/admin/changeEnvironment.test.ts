@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { authService } from '#/communication/cloud/api/authService';
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
+import { environmentChanged } from '#/core/environment';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { changeEnvironment } from './changeEnvironment';
 
@@ -16,6 +17,8 @@ it('names the new cloud only when nothing is left to tell the old one', async ()
     .spyOn(authService, 'deletePushToken')
     .mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
 
+  const showNewMark = vi.fn();
+  environmentChanged.listen(showNewMark);
   const changed = changeEnvironment('test');
   await vi.waitFor(() => expect(deletePushToken).toHaveBeenCalledOnce());
   await vi.waitFor(() => expect(store.getState().account.accountToken).toBe(''));
@@ -26,4 +29,5 @@ it('names the new cloud only when nothing is left to tell the old one', async ()
   await changed;
   expect(store.getState().account.accountToken).toBe('');
   expect(setItem).toHaveBeenCalledWith('tovra-env', 'test');
+  expect(showNewMark).toHaveBeenCalledOnce();
 });

@@ -1,6 +1,5 @@
 import { getAccountToken } from '#/core/account/accountSlice';
-import { appAsyncStorage } from '#/core/appStorage';
-import { ASYNC_STORAGE_ENV, type EnvironmentType } from '#/core/environment';
+import { type EnvironmentType, storeEnv } from '#/core/environment';
 import { getState } from '#/core/store/storeAccess';
 import { handleLogout, leaveAccount } from '../profile/handleLogout';
 
@@ -13,5 +12,5 @@ export async function changeEnvironment(name: EnvironmentType): Promise<void> {
   await farewell;
   // Who has logged in again meanwhile did so in the old cloud.
   if (getAccountToken(getState())) leaveAccount();
-  await appAsyncStorage.setItem(ASYNC_STORAGE_ENV, name);
+  await storeEnv(name);
 }

@@ -1,8 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ENVIRONMENT, EnvironmentType, getEnv } from '#/core/environment';
+import { ENVIRONMENT, EnvironmentType, environmentChanged, getEnv } from '#/core/environment';
 import { warnS } from '#/core/logging/log';
-import { navigationRef } from '#/core/navigation/navigation';
 
 const colors: Partial<Record<string, string>> = {
   [EnvironmentType.test]: '#39ff14',
@@ -18,8 +17,7 @@ export function EnvironmentMark() {
     const read = () =>
       void getEnv().then(setEnvironment, (error) => warnS('EnvironmentMark', 'No environment', error));
     read();
-    // The choice is made on one of the screens.
-    return navigationRef.addListener('state', read);
+    return environmentChanged.listen(read);
   }, []);
 
   return (
