@@ -45,7 +45,8 @@ async function open(screen: ComponentType) {
 }
 const shown = () => navigationRef.getCurrentRoute()?.name;
 const field = (name: string) => page.getByLabelText(name, { exact: true });
-const press = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }).last());
+const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+const press = (name: string) => userEvent.click(button(name));
 const closeAlert = async (text: string) => {
   await expect.element(page.getByRole('alertdialog').getByText(text)).toBeVisible();
   await press('OK');
@@ -53,6 +54,8 @@ const closeAlert = async (text: string) => {
 
 test('a changed name is shown once the cloud has it, and stays in the form until then', async () => {
   await open(EditProfileScreen);
+  await userEvent.fill(field('Name'), '  ');
+  await expect.element(button('Save')).toBeDisabled();
   await userEvent.fill(field('Name'), 'Grace');
   await press('Save'); // refused: the user has been told
   await vi.waitFor(() => expect(api.profileEdit).toHaveBeenCalledExactlyOnceWith({ firstName: 'Grace' }));

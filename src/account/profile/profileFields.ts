@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { PASSWORD_LENGTH } from '#/core/account/passwordLength';
 import { i18n } from '#/i18n/i18n';
+import { createName } from '../signIn/accountFields';
 
 // Messages are functions: they speak the language of the moment in which the field is checked.
 const say = (key: string, values?: Record<string, unknown>) => ({ error: () => i18n.t(key, values) });
@@ -8,8 +9,8 @@ const say = (key: string, values?: Record<string, unknown>) => ({ error: () => i
 const tooShort = say('profile:error:name_char');
 
 export const profileSchema = z.object({
-  firstName: z.string(say('profile:error:first_name')).min(2, tooShort),
-  lastName: z.string().min(2, tooShort).optional(),
+  firstName: createName(say('profile:error:first_name'), tooShort),
+  lastName: createName(tooShort, tooShort).optional(),
 });
 
 const oldPasswordMissing = say('change_password:error_old_password_required');

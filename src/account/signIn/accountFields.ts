@@ -18,7 +18,16 @@ export const password = z
   .string(say('passwordRequired'))
   .min(PASSWORD_LENGTH, say('passwordLength', { length: PASSWORD_LENGTH }));
 
-const name = z.string(say('nameRequired')).min(2, say('nameChar'));
+type Message = ReturnType<typeof say>;
+
+/** Taken as typed; blanks may belong to a name, but are not all of it. */
+export const createName = (missing: Message, tooShort: Message) =>
+  z
+    .string(missing)
+    .regex(/\S/, { ...missing, abort: true })
+    .min(2, tooShort);
+
+const name = createName(say('nameRequired'), say('nameChar'));
 
 export const loginSchema = z.object({ email, password });
 export const registrationSchema = z.object({
