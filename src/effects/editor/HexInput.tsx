@@ -8,11 +8,12 @@ interface HexInputProps {
   onChoose(color: RGBColor): void;
 }
 
-/** A colour as its six digits; three are the short form, F80 for FF8800. */
+/** A colour as its six digits, with or without a "#"; three are the short form, F80 for FF8800. */
 export function HexInput({ color, onChoose }: HexInputProps) {
   /** Stays until the user leaves the field, so that a colour on the way to another doesn't change it. */
   const [typed, setTyped] = useState<string>();
-  const type = (text: string) => {
+  const type = (input: string) => {
+    const text = input.trim().replace(/^#/, '');
     if (text.length > 6) return;
     setTyped(text);
     const digits = text.length === 3 ? text.replace(/./g, '$&$&') : text;

@@ -67,9 +67,9 @@ function ChannelRow({ label, channel, shown, onMove, onChoose }: ChannelRowProps
 
 const pickColor = ({ red, green, blue }: RGBColor): RGBColor => ({ red, green, blue });
 
-/** Whatever is no number of a channel is its highest. */
+/** Reads what the number begins with, for a comma may slip in behind it; what is no number is the highest. */
 function readChannel(text: string): number {
-  const value = Math.round(Number(text));
+  const value = text.trim() ? Number.parseInt(text, 10) : 0;
   return Number.isNaN(value) ? MAXIMUM_RGB_VALUE : clamp(value, 0, MAXIMUM_RGB_VALUE);
 }
 

@@ -79,8 +79,6 @@ test('a new effect is saved beside what other phones have made, under a name and
   await expect.element(button('Save')).toBeDisabled();
   await userEvent.fill(name(), 'Party ');
   await page.getByRole('button', { name: 'CW' }).click();
-  await userEvent.fill(field('HEX'), 'F80');
-  await expect.poll(rows).toEqual([expect.stringContaining('R255G136B0')]);
   await userEvent.fill(field('HEX'), 'FF8000');
   await button('00:00:05:00').click();
   for (const key of ['backspace', 'backspace', 'backspace', '2', '00']) await button(key).click();
@@ -95,6 +93,21 @@ test('a new effect is saved beside what other phones have made, under a name and
   expect(mine).toMatchObject({ id: 144, label: 'Party copy', colors: ['#ff8000'], rgb_cwww: true });
   expect(mine.commands).toBe('5ch 65535 32896 0 0 0 65535 0;p 2000;');
   expect(controls.store.getState().effects.list.map(({ id }) => id)).toEqual(account.map(({ id }) => id));
+});
+
+test('a colour is taken the way people write or paste it', async () => {
+  await open('ModalAddEffect', { rgb_cwww: true });
+  await page.getByRole('button', { name: 'CW' }).click();
+  for (const [where, typed, shown] of [
+    ['HEX', 'F80', 'R255G136B0'],
+    ['HEX', '#ff8000 ', 'R255G128B0'],
+    ['R', '12,', 'R12G128B0'],
+    ['G', '', 'R12G0B0'],
+    ['B', '300', 'R12G0B255'],
+  ] as const) {
+    await userEvent.fill(field(where), typed);
+    await expect.poll(rows).toEqual([expect.stringContaining(shown)]);
+  }
 });
 
 test.each([

@@ -33,8 +33,10 @@ export function TilePicker<Item extends { id: number }>(props: TilePickerProps<I
   const { header, items, selected, action = t('common:select'), onSelect, children: draw } = props;
   const [styles] = useTheme(sheet);
   const navigation = useNavigation<NavigationProp<AppScreens>>();
-  const [chosen, setChosen] = useState(selected);
-  const choose = useCallback(({ id }: Item) => setChosen(id), []);
+  const [id, setId] = useState(selected);
+  const choose = useCallback((item: Item) => setId(item.id), []);
+  // Callers may name a choice that is none: "automatic", or something that was removed since.
+  const chosen = items.find((item) => item.id === id)?.id;
 
   const headerConfig = useMemo(() => {
     const confirm = () => {

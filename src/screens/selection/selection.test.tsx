@@ -44,8 +44,13 @@ describe('a tile picker', () => {
   test('hands the confirmed choice back, once, and closes itself alone', async () => {
     await openEditor();
     const handleSelectColor = vi.fn();
+    // A colour that nobody has names none, as 0 does for lamps that follow the music.
     const open = () =>
-      navigate(ModalRoute.SELECT_COLOR, { header: { overline: 'Routine' }, handleSelectColor });
+      navigate(ModalRoute.SELECT_COLOR, {
+        header: { overline: 'Routine' },
+        selectedColor: 0,
+        handleSelectColor,
+      });
     open();
     await expect.element(select).toBeDisabled();
     await userEvent.click(page.getByRole('button', { name: 'Gold' }));
