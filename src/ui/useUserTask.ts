@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isPhoneOffline } from '#/core/connectivity';
 import { logS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
 import { AlertType, useAlert } from './alerts/AlertProvider';
@@ -22,8 +23,8 @@ export function useUserTask<Args extends unknown[]>(task: (...args: Args) => Pro
       await task(...args);
     } catch (failure) {
       logS('useUserTask', describeFailure(failure).message);
-      const [title, message] = [t('error:userFriendly:title'), t('error:userFriendly:message')];
-      show({ title, message, type: AlertType.ERROR });
+      const reason = (await isPhoneOffline()) ? 'error:offline' : 'error:userFriendly';
+      show({ title: t(`${reason}:title`), message: t(`${reason}:message`), type: AlertType.ERROR });
     }
     isRunning.current = false;
     setIsBusy(false);

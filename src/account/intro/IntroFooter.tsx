@@ -3,7 +3,8 @@ import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ScrollView, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { cloudHealthCheck, useCloudHealthCheckStore } from '#/communication/cloud/api/cloudHealthCheck';
+import { cloudHealthCheck } from '#/communication/cloud/api/cloudHealthCheck';
+import { useCloudTrouble } from '#/communication/cloud/api/useCloudTrouble';
 import { introActions } from '#/core/account/introSlice';
 import { AuthRoute } from '#/core/navigation/routes';
 import { Button } from '#/ui/Button';
@@ -20,7 +21,7 @@ export function IntroFooter({ navigation, state }: Pick<MaterialTopTabBarProps, 
   const [styles] = useTheme(sheet);
   const { bottom } = useSafeAreaInsets();
   const [setFinished] = useActions([introActions.finished]);
-  const isCloudUp = useCloudHealthCheckStore(({ isConnected }) => isConnected);
+  const trouble = useCloudTrouble();
   useEffect(() => cloudHealthCheck.start(), []);
 
   const nextPage = state.routeNames[state.index + 1];
@@ -32,18 +33,18 @@ export function IntroFooter({ navigation, state }: Pick<MaterialTopTabBarProps, 
 
   return (
     <View style={[styles.footer, { paddingBottom: bottom }]}>
-      {isLastPage && !isCloudUp && (
+      {isLastPage && trouble === 'cloudIsDown' && (
         <Paragraph center accessibilityLiveRegion="polite" text={t('intro:try_again_later')} />
       )}
       <Button
         text={isLastPage ? t('login:signup') : t('common:next')}
         outline={!isLastPage}
-        disabled={isLastPage && !isCloudUp}
+        disabled={isLastPage && trouble !== undefined}
         onPress={() => (isLastPage ? leaveFor(AuthRoute.REGISTER) : navigation.navigate(nextPage))}
         containerStyle={styles.button}
       />
       <ScrollView style={styles.account} showsVerticalScrollIndicator={false}>
-        {isLastPage && isCloudUp && (
+        {isLastPage && !trouble && (
           <>
             <QuestionWithLink
               question={t('login:existing_account')}

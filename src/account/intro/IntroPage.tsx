@@ -13,7 +13,7 @@ import {
   SWITCH,
 } from '#/animations';
 import { AnimationView } from '#/animations/AnimationView';
-import { useCloudHealthCheckStore } from '#/communication/cloud/api/cloudHealthCheck';
+import { useCloudTrouble } from '#/communication/cloud/api/useCloudTrouble';
 import { IntroRoute } from '#/core/navigation/routes';
 import { Label } from '#/ui/Label';
 import { Paragraph } from '#/ui/Paragraph';
@@ -38,12 +38,16 @@ const enjoy: Page = {
   colorsOf: 'ENJOY',
   animationStyle: smaller,
 };
-const cloudIsDown: Page = {
-  ...enjoy,
-  title: 'intro:cloud_service_error',
-  paragraph: 'intro:no_cloud_connection',
-  animation: MAINTANANCE,
-};
+/** In place of the last page, which leads to the account. */
+const troubles = {
+  cloudIsDown: {
+    ...enjoy,
+    title: 'intro:cloud_service_error',
+    paragraph: 'intro:no_cloud_connection',
+    animation: MAINTANANCE,
+  },
+  phoneIsOffline: { ...enjoy, title: 'error:offline:title', paragraph: 'error:offline:message' },
+} satisfies Record<string, Page>;
 
 /** The pages in the order in which the user sees them. */
 export const introPages = {
@@ -71,8 +75,8 @@ export const introPages = {
 export type IntroPageName = keyof typeof introPages;
 
 export function IntroPage({ name }: { name: IntroPageName }) {
-  const isCloudUp = useCloudHealthCheckStore(({ isConnected }) => isConnected);
-  const page: Page = name === IntroRoute.ENJOY && !isCloudUp ? cloudIsDown : introPages[name];
+  const trouble = useCloudTrouble();
+  const page: Page = name === IntroRoute.ENJOY && trouble ? troubles[trouble] : introPages[name];
 
   const { t } = useTranslation();
   const [styles, colors] = useTheme(sheet);

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { ENJOY, getColorFilters } from '#/animations';
 import { AnimationView } from '#/animations/AnimationView';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
-import { resendConfirmationEmailSignal } from '#/core/account/accountSlice';
+import { accountActions, resendConfirmationEmailSignal } from '#/core/account/accountSlice';
 import { dispatch } from '#/core/store/storeAccess';
 import { useAlert } from '#/ui/alerts/AlertProvider';
 import { Button } from '#/ui/Button';
@@ -15,6 +15,7 @@ import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useUserTask } from '#/ui/useUserTask';
 import { leaveAccount } from '../profile/handleLogout';
+import { rememberAccount } from '../profile/rememberAccount';
 import { TextLink } from '../TextLink';
 
 const leavingArrow: HeaderConfig = {
@@ -27,6 +28,7 @@ export function EmailVerificationScreen() {
   const { t } = useTranslation();
   const [styles, colors] = useTheme(sheet);
   const { sendMail, isSending } = useConfirmationMail();
+  const { goOn, isChecking } = useConfirmation();
   return (
     <ModalLayout headerConfig={leavingArrow} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
       <Header center headline={t('congratulation:headline')} paragraph={t('congratulation:paragraph')} />
@@ -39,15 +41,29 @@ export function EmailVerificationScreen() {
         />
       </View>
       <View style={styles.actions}>
-        <Button
-          text={t('congratulation:cta')}
-          loading={isSending}
-          onPress={() => dispatch(resendConfirmationEmailSignal())}
-        />
+        <Button text={t('congratulation:cta')} loading={isSending || isChecking} onPress={() => goOn()} />
         <TextLink text={t('congratulation:ctaResend')} onPress={sendMail} />
       </View>
     </ModalLayout>
   );
+}
+
+/** Goes on to the app when the cloud knows that the address is confirmed. */
+function useConfirmation() {
+  const { t } = useTranslation();
+  const { show } = useAlert();
+  const { profileGet } = useApi();
+  const { run, isBusy } = useUserTask(async () => {
+    const isSameAccount = rememberAccount();
+    const profile = await profileGet();
+    if (!profile || !isSameAccount()) return; // refused, and the user knows why
+    if (profile.isConfirmedEmail) dispatch(accountActions.updateProfile(profile));
+    else {
+      const { email } = profile;
+      show({ title: t('congratulation:overline'), message: t('congratulation:not_confirmed', { email }) });
+    }
+  });
+  return { goOn: run, isChecking: isBusy };
 }
 
 function useConfirmationMail() {

@@ -24,7 +24,7 @@ import { useIsOpen } from './useIsOpen';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
-    /** What the user has already typed elsewhere. */
+    /** What the user has typed for a new account, when the address turned out to have one. */
     AuthLogin: { auth?: Credentials } | undefined;
   }
 }
@@ -37,7 +37,11 @@ export function LoginScreen() {
   const password = useRef<TextInput>(null);
 
   return (
-    <SignInFrame overline={t('login:overline')} headline={t('login:title')} paragraph={t('login:infotext')}>
+    <SignInFrame
+      overline={t('login:overline')}
+      headline={t('login:title')}
+      paragraph={t(auth ? 'register:error:mailTaken' : 'login:infotext')}
+    >
       <AppForm
         key={JSON.stringify(auth)} // the screen may have been there before
         initialValues={{ email: auth?.email.trim() ?? '', password: auth?.password ?? '' }}

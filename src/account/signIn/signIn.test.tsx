@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { accountActions } from '#/core/account/accountSlice';
+import { isPhoneOffline } from '#/core/connectivity';
 import { AuthRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { useDialogs } from '#/platform/dialogs';
@@ -22,6 +23,8 @@ vi.mock('#/i18n/locale', async (original) => ({
   ...(await original<object>()),
   getLocale: async () => 'de',
 }));
+
+vi.mock('#/core/connectivity', () => ({ isPhoneOffline: vi.fn(async () => false) }));
 
 const Stack = createStackNavigator();
 const TOLD_BY_POLICY = undefined;
@@ -155,6 +158,9 @@ test('takes what was typed to the login when the address has an account, each ti
     await expect.element(button('Log in')).toBeEnabled();
     await expect.element(email()).toHaveValue('Kim@tovra.example');
     await expect.element(password()).toHaveValue(typed);
+    await expect
+      .element(page.getByText('There is already an account with this e-mail address'))
+      .toBeVisible();
   }
   expect(alerts()).toEqual([]);
 });
@@ -213,6 +219,26 @@ test.each([
   await expect.poll(() => api.profileRequestConfirmationEmail!.mock.calls.length).toBe(1);
   await expect.element(button('I have confirmed my e-mail')).not.toHaveAttribute('aria-busy', 'true');
   expect(alerts()).toEqual(told);
+});
+
+test('says which address is still to be confirmed, and goes on once it is', async () => {
+  let isConfirmedEmail = false;
+  dispatch(accountActions.setAccountToken('token'));
+  open(AuthRoute.VERIFY, { profileGet: () => ({ email: 'kim@tovra.example', isConfirmedEmail }) });
+  await button('I have confirmed my e-mail').click();
+  await expect.element(page.getByText(/^kim@tovra.example has not been confirmed yet/)).toBeVisible();
+  useDialogs.setState({ dialogs: [] });
+  isConfirmedEmail = true;
+  await button('I have confirmed my e-mail').click();
+  await expect.poll(() => getState().account.user.isConfirmedEmail).toBe(true);
+  expect(alerts()).toEqual([]);
+});
+
+test('does not blame the services for a phone without internet', async () => {
+  vi.mocked(isPhoneOffline).mockResolvedValueOnce(true);
+  open(AuthRoute.VERIFY, { profileRequestConfirmationEmail: outOfReach });
+  await button('Send e-mail again').click();
+  await expect.poll(alerts).toEqual(['No internet connection']);
 });
 
 test('asks for a new password in small letters, and says so once the cloud has agreed', async () => {

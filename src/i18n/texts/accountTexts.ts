@@ -104,6 +104,10 @@ export const accountTexts = {
       'Wir haben dir eine E-Mail mit einem Link geschickt. Öffne ihn, um deine E-Mail-Adresse zu bestätigen.',
     ],
     headline: ['Congratulations', 'Herzlichen Glückwunsch'],
+    not_confirmed: [
+      '{{email}} has not been confirmed yet. Open the link in the e-mail that we have sent to this address.',
+      '{{email}} ist noch nicht bestätigt. Öffne den Link in der E-Mail, die wir an diese Adresse geschickt haben.',
+    ],
     overline: ['Confirm your e-mail address', 'Bestätige deine E-Mail-Adresse'],
     paragraph: ['Your account has been created.', 'Dein Konto wurde erstellt.'],
     verify: ['Confirm e-mail address', 'E-Mail-Adresse bestätigen'],

@@ -64,6 +64,13 @@ export const errorTexts = {
         'Wir haben gerade Schwierigkeiten mit unseren Diensten zu sprechen. Bitte versuch es später erneut. Falls das Problem bestehen bleibt, zögere nicht unseren Support zu kontaktieren.',
       ],
     },
+    offline: {
+      title: ['No internet connection', 'Keine Internetverbindung'],
+      message: [
+        'Check the Wi-Fi or mobile data of your phone and try again.',
+        'Prüfe WLAN oder mobile Daten deines Handys und versuche es noch einmal.',
+      ],
+    },
     passwordChanged: {
       title: ['Unauthorized', 'Bitte neu anmelden'],
       message: [

@@ -3,7 +3,7 @@ import { useRoute } from '@react-navigation/native';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
-import { useCloudHealthCheckStore } from '#/communication/cloud/api/cloudHealthCheck';
+import { useCloudTrouble } from '#/communication/cloud/api/useCloudTrouble';
 import { getWeatherConditions } from '#/core/appSlice';
 import { Route } from '#/core/navigation/routes';
 import { getIsMusicEnabled } from '#/devices/effects/musicSyncSlice';
@@ -35,7 +35,7 @@ function TabsHeader() {
   const isHome = routeName === Route.DEVICE_GROUP_ROOM;
   const [styles, { primary, error, button }] = useTheme(sheet);
   const weather = useSelector(getWeatherConditions);
-  const isCloudReached = useCloudHealthCheckStore(({ isConnected }) => isConnected);
+  const trouble = useCloudTrouble();
   const { show } = useMenu();
   const isMusicSyncEnabled = useSelector(getIsMusicEnabled);
   useMusicSyncMicrophoneValidation();
@@ -45,8 +45,11 @@ function TabsHeader() {
       weatherInfo={isHome ? weather : undefined}
       rightElement={
         <View style={styles.actions}>
-          {!isCloudReached && (
-            <View role="img" aria-label={t('intro:no_cloud_connection')}>
+          {trouble && (
+            <View
+              role="img"
+              aria-label={t(trouble === 'cloudIsDown' ? 'intro:no_cloud_connection' : 'error:offline:title')}
+            >
               <CloudConnectionOfflineIcon size={24} iconColor={error} />
             </View>
           )}
