@@ -52,9 +52,11 @@ it.each<[string, (cloud: Cloud) => unknown, (cloud: Cloud) => unknown]>([
 it('closes both ways in while the cloud is down, and opens them by itself', async () => {
   const { cloud } = app.home;
   await cloud.unplug();
-  const { page } = await app.openPhone();
+  const { page, phone } = await app.openPhone();
   await openLastIntroPage(page);
   await page.getByText('Our services cannot be reached at the moment.').waitFor();
+  phone.setNetwork({ isInternetReachable: false });
+  await page.getByText('No internet connection').waitFor();
   expect(await button(page, 'Sign up').isDisabled()).toBe(true);
   expect(await button(page, 'Log in').count()).toBe(0);
 

@@ -20,6 +20,8 @@ export function DeviceGroupDetailsScreen() {
   const entity = useSelector(getEntity(entityId));
   const isRoom = useSelector(getRoomById(entityId)) !== undefined;
   const widgetConfigs = useMutualWidgets(entity?.devices);
+  // White lamps and a shield share only the switch in the header.
+  const hasCommon = widgetConfigs !== undefined && widgetConfigs.length > 0;
   const isConnected = useConnectionStore(({ connections }) =>
     entity?.devices.some(
       ({ localDeviceId }) => ownEntry(connections, localDeviceId)?.status === ConnectionStatus.connected,
@@ -35,11 +37,7 @@ export function DeviceGroupDetailsScreen() {
       headerConfig={headerConfig}
       header={entity && <DeviceGroupDetailHeader group={entity} />}
       widgets={
-        // White lamps and a shield have nothing in common but the switch in the header.
-        entity &&
-        isConnected &&
-        widgetConfigs?.length &&
-        getDetailWidgets({ entity, widgetConfigs, isGroup: true })
+        entity && isConnected && hasCommon && getDetailWidgets({ entity, widgetConfigs, isGroup: true })
       }
     />
   );
