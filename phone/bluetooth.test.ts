@@ -59,8 +59,3 @@ it('leaves a device that it was still connecting to when the user gave up', asyn
   await vi.waitFor(() => expect(left).toHaveBeenCalledTimes(2));
 });
 
-it('takes no list of networks that is none', async () => {
-  const { calls } = await connectTo('{"id":1,"answer":[{"ssid":"Home"}]}\n');
-  await expect(calls.bluetoothNetworks()).rejects.toThrow('which networks');
-  await calls.bluetoothDisconnect();
-});

@@ -19,7 +19,6 @@ const answerSchema: z.ZodType<BluetoothAnswer> = z.union([
   z.object({ id: z.number(), error: z.string() }),
   z.object({ id: z.number(), answer: z.unknown() }),
 ]);
-const networksSchema = z.array(z.object({ ssid: z.string(), rssi: z.number() }));
 
 /** What waits for the device's answer, by the number of the question. */
 type Waiting = Map<number, { resolve(answer: unknown): void; reject(error: Error): void }>;
@@ -87,11 +86,7 @@ export function createBluetooth(
         return proof;
       },
       bluetoothSend: async (endpoint, text) => String(await ask({ ask: 'data', endpoint, text })),
-      async bluetoothNetworks() {
-        const { data } = networksSchema.safeParse(await ask({ ask: 'networks' }));
-        if (!data) throw new Error('The device does not say which networks it hears');
-        return data;
-      },
+      bluetoothNetworks: () => ask({ ask: 'networks' }),
       async bluetoothProvision(ssid, password) {
         await ask({ ask: 'provision', ssid, password });
       },

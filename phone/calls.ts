@@ -71,12 +71,6 @@ export interface BluetoothDevice {
   serviceUuid: string;
 }
 
-/** A network as a new device hears it. */
-export interface NetworkOfDevice {
-  ssid: string;
-  rssi: number;
-}
-
 /** What the camera has read, and the kind of code, such as "qr". */
 export interface ScannedCode {
   value: string;
@@ -137,7 +131,8 @@ export interface PhoneCalls {
   bluetoothSetProof(proof: string): Promise<void>;
   bluetoothProof(): Promise<string>;
   bluetoothSend(endpoint: string, text: string): Promise<string>;
-  bluetoothNetworks(): Promise<NetworkOfDevice[]>;
+  /** As the device lists them: `ssid` and `rssi`, the higher the stronger. */
+  bluetoothNetworks(): Promise<unknown>;
   bluetoothProvision(ssid: string, password: string): Promise<void>;
   bluetoothDisconnect(): Promise<void>;
 

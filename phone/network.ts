@@ -64,9 +64,24 @@ export function parseNetworkChange(input: unknown): Partial<NetworkSettings> {
   return input as Partial<NetworkSettings>;
 }
 
-/** Leaving a network takes along what only holds in it, unless the change says otherwise. */
-export function changeNetwork(before: NetworkSettings, change: Partial<NetworkSettings>): NetworkSettings {
-  if (change.type !== 'none') return { ...before, ...change };
+/**
+ * Leaving a network takes along what only holds in it, and the next one brings that back, unless the
+ * change says otherwise.
+ */
+export function changeNetwork(
+  before: NetworkSettings,
+  change: Partial<NetworkSettings>,
+  address: string,
+): NetworkSettings {
+  if (change.type !== 'none') {
+    const { isConnected, isInternetReachable, ipAddress, subnet } = readConnection(address);
+    const isBack = before.type === 'none' && change.type !== undefined;
+    return {
+      ...before,
+      ...(isBack && { isConnected, isInternetReachable, ipAddress, subnet }),
+      ...change,
+    };
+  }
   return {
     ...before,
     isConnected: false,

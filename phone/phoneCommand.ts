@@ -16,7 +16,7 @@ const readName = ([name]: string[]) => name;
 const commands: Record<string, PhoneCommand> = {
   network: {
     usage: [
-      'network type=wifi isConnected=true wifiName=Garden',
+      'network type=wifi wifiName=Garden',
       "another network; type=none for none, hasBluetooth=false, returnsHome=false to stay in a new device's Wi-Fi",
     ],
     read: (args) =>
@@ -29,7 +29,7 @@ const commands: Record<string, PhoneCommand> = {
   },
   scan: {
     usage: [
-      'scan "https://tovra.example/c/F10002-7K2M"',
+      'scan "https://tovra.example/c/F10001-7K2M"',
       'hold a QR code before the camera until it is read',
     ],
     read: ([value, type]) => ({ value, type }),

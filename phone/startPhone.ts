@@ -182,7 +182,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
   const links = createPageLinks(guard, openSession);
 
   function setNetwork(change: Partial<NetworkSettings>) {
-    network = changeNetwork(network, change);
+    network = changeNetwork(network, change, address);
     links.page?.networkChanged(networkState());
   }
 

@@ -6,6 +6,8 @@ export interface Network {
   password: string;
   /** dBm; the higher, the stronger. */
   level: number;
+  /** Who wants to join has to know its name. */
+  isHidden?: boolean;
 }
 
 /** Everybody may know it: `npm start` prints it. */
@@ -17,6 +19,14 @@ export class Air {
 
   get networks(): readonly Network[] {
     return this.#networks;
+  }
+
+  /** As a device lists them: one that hides its name has none there. */
+  listForDevice(write = (ssid: string) => ssid): { ssid?: string; rssi: number }[] {
+    return this.#networks.map(({ ssid, level, isHidden }) => ({
+      ...(!isHidden && { ssid: write(ssid) }),
+      rssi: level,
+    }));
   }
 
   /** One more network, until the home ends; a known name gets the new values. */

@@ -8,7 +8,11 @@ import { HttpError, type Route } from '../server/httpRouter.ts';
 const Join = z.object({ ssid: z.string(), password: z.string() });
 
 const listNetworks = ({ air, devices }: Home): AirNetwork[] => [
-  ...air.networks.map(({ ssid, level }) => ({ ssid, level, deviceAddress: null })),
+  ...air.networks.map(({ ssid, level, isHidden }) => ({
+    ssid: isHidden ? '' : ssid,
+    level,
+    deviceAddress: null,
+  })),
   ...devices
     .filter(({ setUp }) => setUp.isOpen)
     .map(({ hostName, level, address }) => ({ ssid: hostName, level, deviceAddress: address })),
@@ -47,6 +51,7 @@ const NewNetwork = z.object({
   ssid: z.string().min(1),
   password: z.coerce.string().default(''),
   level: z.number().default(-60),
+  isHidden: z.boolean().optional(),
 });
 
 /** Steers what is new in the home, and what is in the air. */

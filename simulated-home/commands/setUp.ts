@@ -24,7 +24,10 @@ export const setUpCommands: Record<string, HomeCommand> = {
     },
   },
   network: {
-    usage: ['network Garden password=roses level=-70', 'one more Wi-Fi network, until the home ends'],
+    usage: [
+      'network Garden password=roses level=-70 isHidden=false',
+      'one more Wi-Fi network, until the home ends',
+    ],
     async run(ssid = '', ...fields) {
       await callHome('POST', '/networks', { ssid, ...parseFields(fields) });
     },

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { warnS } from '#/core/logging/log';
 
 const identSchema = z.object({
   unit_id: z.string().min(1),
@@ -21,11 +22,21 @@ const networkSchema = z.object({
 /** A network that a new device hears. */
 export type SeenNetwork = z.infer<typeof networkSchema>;
 
+/** Devices also list what nobody can choose, such as a network that hides its name. */
+export const networkListSchema = z.array(z.unknown()).transform((entries) =>
+  entries.flatMap((entry): SeenNetwork[] => {
+    const { data, error } = networkSchema.safeParse(entry);
+    if (data) return [data];
+    warnS('onboarding', 'malformed network', z.prettifyError(error));
+    return [];
+  }),
+);
+
 /** Over the device's own Wi-Fi. */
 export const scanResultsSchema = z.object({
   type: z.string().includes('scan_wifi_results'),
   ident: identSchema,
-  networks: z.array(networkSchema).default([]),
+  networks: networkListSchema.default([]),
 });
 export type ScanResults = z.infer<typeof scanResultsSchema>;
 

@@ -1,7 +1,7 @@
-import type { BluetoothDevice, NetworkOfDevice } from '../../phone/calls';
+import type { BluetoothDevice } from '../../phone/calls';
 import { callPhone } from './phoneLink';
 
-export type { BluetoothDevice, NetworkOfDevice };
+export type { BluetoothDevice };
 
 /**
  * The phone's module that sets up new devices over Bluetooth LE. How a device gets on that was
@@ -18,8 +18,8 @@ export const espIdf = {
   /** Asks one of the device's own endpoints, such as "pmr-id", and gives its answer. */
   sendCustomData: (endpoint: string, text: string): Promise<string> =>
     callPhone('bluetoothSend', endpoint, text),
-  /** The networks that the device hears, by their plain names. */
-  scanNetworks: (): Promise<NetworkOfDevice[]> => callPhone('bluetoothNetworks'),
+  /** The networks that the device hears, by their plain names and just as it lists them. */
+  scanNetworks: (): Promise<unknown> => callPhone('bluetoothNetworks'),
   provisionNetwork: (ssid: string, password: string): Promise<void> =>
     callPhone('bluetoothProvision', ssid, password),
   disconnectDevice: (): Promise<void> => callPhone('bluetoothDisconnect'),

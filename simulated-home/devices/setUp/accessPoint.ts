@@ -85,7 +85,7 @@ export class AccessPoint {
     if (fault?.silent) return null;
     if (fault?.body !== undefined) return fault.body;
     if (what === 'scan_wifi') {
-      const networks = this.#air.networks.map(({ ssid, level }) => ({ ssid: toHex(ssid), rssi: level }));
+      const networks = this.#air.listForDevice(toHex);
       return { type: 'scan_wifi_results', ident: fullIdentOf(device), networks };
     }
     const { ssid, password, aes_key, access_token } = Configuration.parse(message);

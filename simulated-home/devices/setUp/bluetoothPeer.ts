@@ -107,7 +107,7 @@ export class BluetoothPeer {
       case 'pmr-ip':
         return JSON.stringify({ ip: device.connected ? device.address : 'not connected' });
       case 'networks':
-        return this.#air.networks.map(({ ssid, level }) => ({ ssid, rssi: level }));
+        return this.#air.listForDevice();
       default:
         throw new Error(`There is no endpoint "${what}"`);
     }

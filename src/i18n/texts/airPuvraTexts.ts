@@ -168,8 +168,8 @@ export const airPuvraTexts = {
       define_room: ['Your room', 'Dein Raum'],
       define_room_size: ['Choose room size', 'Raumgröße wählen'],
       define_room_size_paragraph: [
-        'Your Air Puvra adapts its power to the size of the room.',
-        'Dein Air Puvra passt seine Leistung an die Raumgröße an.',
+        'How large is the room that your Air Puvra stands in?',
+        'Wie groß ist der Raum, in dem dein Air Puvra steht?',
       ],
       rgb_light_control: ['Light', 'Licht'],
       activate_light: ['Use the light', 'Licht nutzen'],

@@ -64,8 +64,8 @@ export const onboardingTexts = {
     ],
     finish_setup: ['Finish setup', 'Einrichtung abschließen'],
     process_break_warning: [
-      'If you stop now, you will have to reset your new device to its factory settings before you can set it up again.',
-      'Wenn du jetzt abbrichst, musst du dein neues Gerät auf die Werkseinstellungen zurücksetzen, bevor du es wieder einrichten kannst.',
+      'If you stop now, you may have to reset your new device to its factory settings before you can set it up again.',
+      'Wenn du jetzt abbrichst, musst du dein neues Gerät vielleicht auf die Werkseinstellungen zurücksetzen, bevor du es wieder einrichten kannst.',
     ],
     reconnect_wifi_timeout_info: [
       'Your phone is still connected to your device.#Open the Wi-Fi settings of your phone and *connect to your home Wi-Fi*.#Then come back and tap "Next".',

@@ -14,7 +14,13 @@ import { i18n } from '#/i18n/i18n';
 import { getBuildSetting } from '#/platform/buildSettings';
 import { espIdf } from '#/platform/espIdf';
 import { CUSTOM_TOAST_VARIANTS, type ToastVariant } from '#/ui/alerts/toastVariants';
-import { addressAnswerSchema, type DeviceIdent, identAnswerSchema, type SeenNetwork } from '../deviceAnswers';
+import {
+  addressAnswerSchema,
+  type DeviceIdent,
+  identAnswerSchema,
+  networkListSchema,
+  type SeenNetwork,
+} from '../deviceAnswers';
 import { getDeviceTimeZone } from '../getDeviceTimeZone';
 import type { OnboardingContext, OnboardingServices } from '../onboardingContext';
 import type { Step } from './Step';
@@ -59,7 +65,8 @@ export const setAndGetProofOfPossession: Step = async (context) => {
 export const getDeviceIdent: Step<DeviceIdent | undefined> = async () =>
   identAnswerSchema.parse(JSON.parse(await espIdf.sendCustomData('pmr-id', 'identify'))).ident;
 
-export const scanNetworks: Step<SeenNetwork[]> = () => espIdf.scanNetworks();
+export const scanNetworks: Step<SeenNetwork[]> = async () =>
+  networkListSchema.parse(await espIdf.scanNetworks());
 
 /** Hands the device its keys. The home network follows on a way of its own. */
 export const provisionCustomData: Step = async ({ accessToken, aesKey }) => {
