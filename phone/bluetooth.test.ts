@@ -58,4 +58,3 @@ it('leaves a device that it was still connecting to when the user gave up', asyn
   await expect(again).rejects.toThrow('no longer wanted');
   await vi.waitFor(() => expect(left).toHaveBeenCalledTimes(2));
 });
-

@@ -74,13 +74,9 @@ export function changeNetwork(
   address: string,
 ): NetworkSettings {
   if (change.type !== 'none') {
-    const { isConnected, isInternetReachable, ipAddress, subnet } = readConnection(address);
-    const isBack = before.type === 'none' && change.type !== undefined;
-    return {
-      ...before,
-      ...(isBack && { isConnected, isInternetReachable, ipAddress, subnet }),
-      ...change,
-    };
+    if (before.type !== 'none' || !change.type) return { ...before, ...change };
+    const { wifiName: _, ...connection } = readConnection(address);
+    return { ...before, ...connection, ...change };
   }
   return {
     ...before,

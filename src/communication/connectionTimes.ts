@@ -46,6 +46,8 @@ export const connectionTimes = {
   command: 10_000,
 
   cloudRequest: 11_000,
+  /** Until the cloud is asked again to delete a device. */
+  deletionRetry: 10_000,
   login: 10_000,
   alexaLogin: 30_000,
   /** To a device, through the cloud. */

@@ -23,6 +23,8 @@ export const ErrorCodes = {
   DEVICE_TIMEOUT: 'OE-DTO',
   /** The device sent a packet of a kind that a set-up does not know. */
   MESSAGE_TYPE: 'OE-WMT',
+  /** The device that was found names itself like one of the home that still works. */
+  DEVICE_IN_USE: 'OE-DIU',
   BLE_POWERED_OFF: 'OE-BLE_OFF',
   CALIBRATION_TIMEOUT: 'OE-CAL_TO',
   CONNECT_BLE_ERROR: 'OE-BLE_ERR',

@@ -13,6 +13,7 @@ const failures = {
   FORCE_WIFI_USAGE: ['Error enforcing wifi', ErrorCodes.FORCE_WIFI],
   CONNECT_TCP: ['Error connecting TCP', ErrorCodes.CONNECT_TCP],
   GET_DEVICE_INFO: ['Error getting device info', ErrorCodes.GET_DEVICE_INFO],
+  FORGET_FORMER_DEVICE: ['Error forgetting the former device', ErrorCodes.DEVICE_IN_USE],
   SCAN_NETWORKS: ['Error requesting wifi scan', ErrorCodes.REQUEST_SCAN],
   SEND_DATA: ['Error sending configure data', ErrorCodes.SEND_DATA],
   DISABLE_FORCE_WIFI_USAGE: ['Error stopping enforce wifi', ErrorCodes.STOP_FORCE_WIFI],

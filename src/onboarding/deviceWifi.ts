@@ -16,15 +16,22 @@ const inTurn = createLock();
 /** Whether a network is one that a new device opens for its set-up. */
 export const isDeviceNetwork = (ssid: string): boolean => ssid.startsWith(SSID_PREFIX);
 
-/** Joins the network of the nearest new device. */
-export async function connectPrefixedAccesspoint(signal: AbortSignal): Promise<void> {
+/** What a device calls itself in the air ends like its id. */
+export const isNameOf = (localDeviceId: string, name: string): boolean =>
+  name.toLowerCase().endsWith(localDeviceId.slice(-6).toLowerCase());
+
+/** The network of the nearest new device, or that of the one with this id. */
+export async function findDeviceNetwork(localDeviceId = ''): Promise<string | undefined> {
   const networks = await scanWifiNetworks();
   logger.log('wifiList', networks);
-  const [nearest] = networks.filter(({ SSID }) => isDeviceNetwork(SSID)).sort((a, b) => b.level - a.level);
-  if (!nearest) throw new Error('no devices found');
-  signal.throwIfAborted();
-  await inTurn(() => joinWifi(nearest.SSID, ACCESS_POINT_PWD));
+  const [nearest] = networks
+    .filter(({ SSID }) => isDeviceNetwork(SSID) && isNameOf(localDeviceId, SSID))
+    .sort((a, b) => b.level - a.level);
+  return nearest?.SSID;
 }
+
+export const joinDeviceNetwork = (ssid: string): Promise<void> =>
+  inTurn(() => joinWifi(ssid, ACCESS_POINT_PWD));
 
 /**
  * Binds the app to the device's network, which leads nowhere else, or releases it: then the phone

@@ -298,6 +298,7 @@ it('waits 45 seconds for the device, whatever else connects, and again when aske
   expect(step()).toBe('WAIT_FOR_DEVICE_CONNECTION');
   await vi.advanceTimersByTimeAsync(1000);
   expect([step(), known().error?.errorCode]).toEqual(['ERROR_DEVICE_CONNECTION', 'OE-WFD']);
+  phone.wifiScan = async () => [{ SSID: 'TOVRA-other', level: -40 }];
   say({ type: 'RETRY_DEVICE_CONNECTION' });
   await vi.advanceTimersByTimeAsync(40_000);
   say({ type: 'UPDATE_CONNECTIONS', data: connections(ConnectionType.local) });

@@ -34,6 +34,10 @@ export interface OnboardingContext extends Omit<OnboardingInput, 'savedSsid' | '
   /** Its fields are empty until the device has told. */
   device: DeviceIdent;
   networks: SeenNetwork[];
+  /** The device that could not join the home network, while the run goes back to it; "" otherwise. */
+  returnsTo: string;
+  /** Devices of the home that answered just before the phone went into the new one's own Wi-Fi. */
+  devicesInUse: string[];
   /** Hexadecimal, as the device gets them; made anew whenever the run starts over with a device. */
   aesKey: string;
   accessToken: string;

@@ -2,9 +2,8 @@ import { assign, not } from 'xstate';
 import { airPuvraWizard } from './airPuvraWizard';
 import type { DeviceIdent } from './deviceAnswers';
 import { isDeviceNetwork } from './deviceWifi';
-import { assignError, input, onboarding, setMode } from './onboardingSetup';
+import { assignError, input, ON_ITS_WAY, onboarding, setMode } from './onboardingSetup';
 import { connectToDevice, joinDeviceWifi, searchOverBluetooth } from './repeatedSteps';
-import { DEVICE_WAIT_MS } from './sendBroadcast';
 
 const NO_DEVICE: DeviceIdent = {
   unit_id: '',
@@ -27,6 +26,8 @@ export const onboardingMachine = onboarding.createMachine({
     password: savedPassword,
     device: NO_DEVICE,
     networks: [],
+    returnsTo: '',
+    devicesInUse: [],
     aesKey: '',
     accessToken: '',
     connections: {},
@@ -161,7 +162,19 @@ export const onboardingMachine = onboarding.createMachine({
     },
 
     DISPLAY_DEVICE_INFO: {
-      on: { NEXT: [{ guard: 'isFountain', target: 'UNSUPPORTED_DEVICE' }, { target: 'WIFI_PROMPT' }] },
+      // The user knows it already.
+      always: { guard: 'isBackAtDevice', target: 'WIFI_PROMPT' },
+      on: {
+        NEXT: [{ guard: 'isFountain', target: 'UNSUPPORTED_DEVICE' }, { target: 'FORGET_FORMER_DEVICE' }],
+      },
+    },
+    FORGET_FORMER_DEVICE: {
+      invoke: {
+        src: 'forgetFormerDevice',
+        input,
+        onDone: 'WIFI_PROMPT',
+        onError: { target: 'ERROR', actions: [assignError('FORGET_FORMER_DEVICE'), 'leaveDevice'] },
+      },
     },
     WIFI_PROMPT: {
       on: {
@@ -197,6 +210,7 @@ export const onboardingMachine = onboarding.createMachine({
       ],
     },
     DISABLE_FORCE_WIFI_USAGE: {
+      tags: ON_ITS_WAY,
       invoke: {
         src: 'stopEnforceWifi',
         input,
@@ -205,6 +219,7 @@ export const onboardingMachine = onboarding.createMachine({
       },
     },
     CHECK_NETWORK_STATE: {
+      tags: ON_ITS_WAY,
       invoke: {
         src: 'checkNetwork',
         input,
@@ -218,14 +233,16 @@ export const onboardingMachine = onboarding.createMachine({
     WIFI_RECONNECT_TIMEOUT: { on: { NEXT: 'DISABLE_FORCE_WIFI_USAGE' } },
 
     START_NETWORK_LISTENERS: {
+      tags: ON_ITS_WAY,
       invoke: { src: 'startNetworkListener', input, onDone: 'WAIT_FOR_DEVICE_CONNECTION' },
     },
     WAIT_FOR_DEVICE_CONNECTION: {
+      tags: ON_ITS_WAY,
       entry: ['sendBroadcast', setMode('listening')],
       on: { UPDATE_CONNECTIONS: { actions: assign({ connections: ({ event }) => event.data }) } },
       always: { guard: 'hasDeviceConnection', target: 'LENGTH_DETECTION', actions: 'onConnect' },
       after: {
-        [DEVICE_WAIT_MS]: {
+        deviceWait: {
           target: 'ERROR_DEVICE_CONNECTION',
           actions: [
             { type: 'assignError', params: { step: 'WAIT_FOR_DEVICE_CONNECTION', failure: 'timeout' } },
@@ -236,7 +253,27 @@ export const onboardingMachine = onboarding.createMachine({
     },
     ERROR_DEVICE_CONNECTION: {
       entry: 'stopMdnsDiscoveryInterval',
-      on: { RETRY_DEVICE_CONNECTION: { target: 'WAIT_FOR_DEVICE_CONNECTION', actions: 'reScan' } },
+      on: { RETRY_DEVICE_CONNECTION: 'FIND_DEVICE_AGAIN' },
+    },
+    FIND_DEVICE_AGAIN: {
+      invoke: {
+        src: 'findDeviceAgain',
+        input,
+        onDone: [
+          // It may only be slow.
+          { guard: ({ event }) => !event.output, target: 'WAIT_FOR_DEVICE_CONNECTION', actions: 'reScan' },
+          {
+            guard: ({ event }) => event.output?.bleUuid === '',
+            target: 'CONNECT_AP',
+            actions: ['cleanUp', assign(({ event }) => event.output ?? {})],
+          },
+          {
+            target: 'CONNECT_BLE_DEVICE',
+            actions: ['cleanUp', assign(({ event }) => event.output ?? {})],
+          },
+        ],
+        onError: { target: 'WAIT_FOR_DEVICE_CONNECTION', actions: 'reScan' },
+      },
     },
     LENGTH_DETECTION: {
       always: { guard: not('isLedBandix'), target: 'CREATE_CLOUD_DEVICE' },

@@ -13,11 +13,14 @@ import { createCloudDevice, hasDeviceConnection, onConnect, reScan } from './dev
 import { leaveDevice } from './leaveDevice';
 import { isBluetoothOnboarding, type OnboardingContext, type OnboardingInput } from './onboardingContext';
 import type { OnboardingEvents } from './onboardingEvents';
+import { onboardingTimes } from './onboardingTimes';
 import { saveDevice } from './saveDevice';
 import { sendBroadcast } from './sendBroadcast';
 import * as accessPointSteps from './steps/accessPointSteps';
 import * as bluetoothSteps from './steps/bluetoothSteps';
 import * as commonSteps from './steps/commonSteps';
+import { findDeviceAgain } from './steps/findDeviceAgain';
+import { forgetFormerDevice } from './steps/forgetFormerDevice';
 import { asActors } from './steps/Step';
 import { startNetworkListener } from './steps/startNetworkListener';
 
@@ -33,6 +36,9 @@ export const assignError = (step: FailingStep) => ({
 });
 
 export const setMode = (mode: OnboardingMode) => ({ type: 'setMode' as const, params: { mode } });
+
+/** Steps in which the device cannot be called back: who leaves now does not give it up. */
+export const ON_ITS_WAY = 'on its way';
 
 /** The pet fountain has an app of its own. */
 const supportedFamilies: readonly (IdentVariants | undefined)[] = [
@@ -52,13 +58,22 @@ export const onboarding = setup({
     events: {} as OnboardingEvents,
     input: {} as OnboardingInput,
   },
-  actors: asActors({ ...commonSteps, ...bluetoothSteps, ...accessPointSteps, startNetworkListener }),
+  actors: asActors({
+    ...commonSteps,
+    ...bluetoothSteps,
+    ...accessPointSteps,
+    forgetFormerDevice,
+    startNetworkListener,
+    findDeviceAgain,
+  }),
+  delays: { deviceWait: () => onboardingTimes.deviceWait },
   guards: {
     skipOnboardingNotice: () => getSkipOnboardingNotice(getState()),
     skipAP: ({ context }) => context.skipAP,
     isBluetoothOnboarding: ({ context }) => isBluetoothOnboarding(context),
     isSupported: ({ context }) => supportedFamilies.includes(familyOf(context)),
     isFountain: ({ context }) => familyOf(context) === IdentVariants.drinu,
+    isBackAtDevice: ({ context }) => context.device.unit_id === context.returnsTo,
     isLedBandix: ({ context }) => context.device.product_id.startsWith(ProductIds.LED_STRIP_RGBCW),
     isAirPuvra: ({ context }) => context.device.product_id.startsWith(ProductIds.AIR_PUVRA),
     hasDeviceConnection: ({ context }) => hasDeviceConnection(context),

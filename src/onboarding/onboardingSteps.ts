@@ -32,6 +32,8 @@ export type OnboardingSteps =
   // Either way
   | 'CREATE_KEYS'
   | 'DISPLAY_DEVICE_INFO'
+  /** One that is set up again leaves the home first. */
+  | 'FORGET_FORMER_DEVICE'
   | 'UNSUPPORTED_DEVICE'
   | 'WIFI_PROMPT'
   // The device moves to the home network
@@ -43,6 +45,8 @@ export type OnboardingSteps =
   | 'START_NETWORK_LISTENERS'
   | 'WAIT_FOR_DEVICE_CONNECTION'
   | 'ERROR_DEVICE_CONNECTION'
+  /** Whether it waits to be set up once more, as after a wrong password. */
+  | 'FIND_DEVICE_AGAIN'
   /** Only the LED strip. */
   | 'LENGTH_DETECTION'
   | 'CREATE_CLOUD_DEVICE'

@@ -13,6 +13,12 @@ export const onboardingTimes = {
   /** A phone that has just changed its Wi-Fi reaches nobody yet. */
   networkStart: 5_000,
 
+  /** A device that was left calls again after a moment; between two looks for it. */
+  deviceCalls: 1_000,
+
+  /** So long the device may take until it answers at home. */
+  deviceWait: 45_000,
+
   /** The app's server is closed for so long before the new device may connect. */
   serverPause: 3_000,
 };

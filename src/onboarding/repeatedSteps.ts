@@ -4,7 +4,7 @@ import { assignError, input, onboarding } from './onboardingSetup';
 /** The two searches take turns, so that each has a time of its own. */
 export const searchOverBluetooth = (otherSearch: 'BLE_SCAN' | 'RETRY_BLE_SCAN') =>
   onboarding.createStateConfig({
-    entry: assign({ bleUuid: '' }),
+    entry: assign({ bleUuid: '', returnsTo: '' }),
     invoke: {
       src: 'bleScan',
       input,
@@ -30,7 +30,10 @@ export const joinDeviceWifi = (otherAttempt: 'CONNECT_AP' | 'RETRY_CONNECT_AP') 
     invoke: {
       src: 'connectAP',
       input,
-      onDone: 'CREATE_KEYS',
+      onDone: {
+        target: 'CREATE_KEYS',
+        actions: assign({ devicesInUse: ({ event }) => event.output }),
+      },
       onError: [
         { guard: 'maxApcRetriesReached', target: 'ERROR', actions: assignError('CONNECT_AP') },
         {

@@ -3,6 +3,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { deviceActions, getAllDevices } from '#/devices/devicesSlice';
 import { roomActions } from '#/devices/roomsSlice';
 import { createDevicePayload } from './createDevicePayload';
+import { forgetUnfinishedDevice } from './forgetUnfinishedDevice';
 import type { OnboardingContext } from './onboardingContext';
 
 /** Remembers the new device, and forgets those whose set-up never came to its end. */
@@ -10,7 +11,8 @@ export function saveDevice(context: OnboardingContext): void {
   const record = createDevicePayload(context);
   const { localDeviceId, productId } = record;
   for (const device of getAllDevices(getState())) {
-    if (!device.onboardingComplete) dispatch(deviceActions.removeDeviceWithoutSync(device));
+    // The cloud keeps the id of the same device, which is registered anew.
+    if (!device.onboardingComplete && device.localDeviceId !== localDeviceId) forgetUnfinishedDevice(device);
   }
   // A link from before its reset would pass for the new one.
   useConnectionStore.getState().removeConnection(localDeviceId);

@@ -6,10 +6,13 @@ import { logger } from '#/core/logging/logger';
 import { addTrace } from '#/core/logging/trace';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { connectionActions } from '#/devices/connectionsSlice';
+import { getDeviceById } from '#/devices/devicesSlice';
 import { getPassword, getSsid } from '#/devices/wifiSlice';
+import { forgetUnfinishedDevice } from './forgetUnfinishedDevice';
 import { leaveDevice } from './leaveDevice';
 import type { OnboardingServices } from './onboardingContext';
 import { onboardingMachine } from './onboardingMachine';
+import { ON_ITS_WAY } from './onboardingSetup';
 import type { OnboardingSteps } from './onboardingSteps';
 
 export interface OnboardingRun {
@@ -17,7 +20,8 @@ export interface OnboardingRun {
   readonly actor: ActorRefFrom<typeof onboardingMachine>;
   /**
    * To be called on every way out, also after a success: it lets go of the device, gives the phone's
-   * network back to the app, and lets the home's devices connect again.
+   * network back to the app, and lets the home's devices connect again. A device that is not on its
+   * way home is given up.
    */
   end(): void;
 }
@@ -53,7 +57,11 @@ export function startOnboarding(services: OnboardingServices): OnboardingRun {
   return {
     actor,
     end() {
+      const snapshot = actor.getSnapshot();
       actor.stop();
+      const device = getDeviceById(snapshot.context.device.unit_id)(getState());
+      if (device && !device.onboardingComplete && !snapshot.hasTag(ON_ITS_WAY))
+        forgetUnfinishedDevice(device);
       dispatch(connectionActions.setOnboardingMode('idle'));
       onboardingProvisioner.reset();
       void leaveDevice();

@@ -123,6 +123,8 @@ it('tells changes of the network, also one made from the command line', async ()
   expect((await change('{"wifiName":5}', phone.token)).status).toBe(400);
   expect((await change('{"type":"wifi","wifiName":"Garden"}', phone.token)).status).toBe(200);
   const { address: ipAddress } = phone;
-  await expect.poll(() => states.at(-1)).toMatchObject({ type: 'wifi', isInternetReachable: true, ipAddress });
+  await expect
+    .poll(() => states.at(-1))
+    .toMatchObject({ type: 'wifi', isInternetReachable: true, ipAddress });
   expect(await getWifiName()).toBe('Garden');
 });

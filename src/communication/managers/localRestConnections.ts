@@ -130,10 +130,10 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
     const link = findLinkAtHome(announced.localDeviceId);
     if (link && (await isLinkRight(announced, service))) return;
     const ipAddress = link ? address : await findAddress(announced, address);
-    // An announcement may be older than the device's last breath.
-    if (!skipRestCheck && announced.onboardingComplete)
-      await localRestServices.getDevicePingLocal(announced.accessToken, ipAddress);
     if (isBeingSetUp(announced)) return;
+    // An announcement may be older than the device's last breath, and a set-up ends with an answer.
+    if (!skipRestCheck || !announced.onboardingComplete)
+      await localRestServices.getDevicePingLocal(announced.accessToken, ipAddress);
     const state = ipAddress === address ? await readState(service, announced) : undefined;
 
     const device = findCandidate(localDeviceId);

@@ -37,6 +37,10 @@ export const onboardingTexts = {
       'Your device could not be set up. Please try again.',
       'Dein Gerät konnte nicht eingerichtet werden. Bitte versuche es noch einmal.',
     ],
+    error_device_in_use: [
+      'The device we found claims to be one that you already use. Yours still works, so we left it as it is. If you want to set it up again, please reset it first.',
+      'Das gefundene Gerät gibt sich als eines aus, das du schon verwendest. Deines funktioniert noch, deshalb haben wir daran nichts geändert. Wenn du es neu einrichten möchtest, setze es bitte zuerst zurück.',
+    ],
     error_fetching_mqtt: checkInternet,
     error_force_wifi: switchOffAndOn,
     error_get_device_info: switchOffAndOn,

@@ -2,6 +2,7 @@ import { bytesToHex, concatBytes, utf8ToBytes } from '@noble/ciphers/utils.js';
 import { MessageType } from '#/communication/clients/commands';
 import { envelope, extract, PacketType } from '#/communication/framing/packet';
 import { TCPS_LISTEN_PORT } from '#/communication/ports';
+import { listDevicesInUse } from '#/communication/setUp/isStillInUse';
 import { getMqttEndpoint, getMqttEndpointPort } from '#/core/environment';
 import { logS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
@@ -9,7 +10,7 @@ import { sleep } from '#/core/time';
 import { ErrorCodes } from '#/devices/errorCodes';
 import { connectTcp, type TcpSocket } from '#/platform/tcp';
 import { type ScanResults, scanResultsSchema } from '../deviceAnswers';
-import { connectPrefixedAccesspoint, enforceWifiUsage, waitForOtherNetwork } from '../deviceWifi';
+import { enforceWifiUsage, findDeviceNetwork, joinDeviceNetwork, waitForOtherNetwork } from '../deviceWifi';
 import { getDeviceTimeZone } from '../getDeviceTimeZone';
 import { onboardingSocketManager } from '../onboardingSocketManager';
 import { onboardingTimes } from '../onboardingTimes';
@@ -18,11 +19,19 @@ import type { Step } from './Step';
 /** Every device has this address in its own Wi-Fi. */
 const AP_NETWORK_ADDRESS = '10.42.42.10';
 
-/** Joins the Wi-Fi of the nearest new device. */
-export const connectAP: Step = async (_context, signal) => {
+/**
+ * Joins the Wi-Fi of the nearest new device, or of the one that the run returns to. Answers which
+ * devices of the home are in use: from there nobody can ask them.
+ */
+export const connectAP: Step<string[]> = async ({ returnsTo }, signal) => {
   await sleep(onboardingTimes.beforeAttempt);
   signal.throwIfAborted();
-  await connectPrefixedAccesspoint(signal);
+  const ssid = await findDeviceNetwork(returnsTo);
+  if (!ssid) throw new Error('no devices found');
+  const devicesInUse = await listDevicesInUse();
+  signal.throwIfAborted();
+  await joinDeviceNetwork(ssid);
+  return devicesInUse;
 };
 
 export const startEnforceWifi: Step = () => enforceWifiUsage(true);

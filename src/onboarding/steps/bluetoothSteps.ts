@@ -1,4 +1,7 @@
-import { onboardingDeviceRestServerTracker } from '#/communication/setUp/onboardingDeviceRestServerTracker';
+import {
+  onboardingDeviceRestServerTracker,
+  RestServerConnectionState,
+} from '#/communication/setUp/onboardingDeviceRestServerTracker';
 import {
   OnboardingProvisioningState,
   onboardingProvisioner,
@@ -91,8 +94,9 @@ export const provisionCredentials: Step = async (context) => {
 };
 
 /** The device is in the home network: it tells where, as soon as its server runs it is connected. */
-async function connectAtHome({ device, accessToken, addNewRestClient }: OnboardingContext): Promise<void> {
-  const { skipHealthCheck, startHealthCheck } = onboardingDeviceRestServerTracker;
+async function connectAtHome(context: OnboardingContext): Promise<void> {
+  const { device, accessToken, addNewRestClient, runRestConnectionDiscoveryInterval } = context;
+  const { skipHealthCheck, startHealthCheck, getServerState } = onboardingDeviceRestServerTracker;
   try {
     const { ip } = addressAnswerSchema.parse(JSON.parse(await espIdf.sendCustomData('pmr-ip', 'ip')));
     if (!ip) return skipHealthCheck();
@@ -101,6 +105,9 @@ async function connectAtHome({ device, accessToken, addNewRestClient }: Onboardi
     const record = getDeviceById(device.unit_id)(getState());
     // Another run may have given the device new keys meanwhile.
     if (record?.accessToken !== accessToken) return;
+    // Nobody has heard of it yet: it may be slow, or without power again.
+    if (getServerState() !== RestServerConnectionState.CONNECTED)
+      return runRestConnectionDiscoveryInterval(device.unit_id, 'onboarding');
     logger.log(TAG, 'new client generating....', ip);
     await addNewRestClient(record, ip, { skipIfAlreadyConnected: true });
   } catch (error) {

@@ -1,5 +1,6 @@
 import { bytesToHex, utf8ToBytes } from '@noble/ciphers/utils.js';
 import { checkLocationPermission } from '#/core/connectivity';
+import { ErrorCodes } from '#/devices/errorCodes';
 import { getWifiName } from '#/platform/network';
 import { randomBytes } from '#/platform/random';
 import { isInDeviceNetwork, waitForOtherNetwork } from '../deviceWifi';
@@ -46,7 +47,8 @@ export const createKeys: Step<DeviceKeys> = async () => {
  */
 export const checkError: Step<boolean> = async (context, signal) => {
   if (context.skipAP) return true;
-  if (!isBluetoothOnboarding(context) && (await isInDeviceNetwork())) return true;
+  const isWanted = context.error?.errorCode !== ErrorCodes.DEVICE_IN_USE;
+  if (isWanted && !isBluetoothOnboarding(context) && (await isInDeviceNetwork())) return true;
   await leaveDevice();
   await waitForOtherNetwork(onboardingTimes.wayHome, signal);
   return false;

@@ -1,12 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { Image, View } from 'react-native';
-import { useConnectionStore } from '#/communication/connections/connectionStore';
-import { removeDevice } from '#/control/removeDevice';
 import { returnDevice } from '#/core/appConfig/returnDevice';
-import { warnS } from '#/core/logging/log';
-import { describeFailure } from '#/core/requests/request';
-import { getState } from '#/core/store/storeAccess';
-import { getDeviceById } from '#/devices/devicesSlice';
 import { AirPuvraConnected, BulbIcon, LiftMyGlowDiscoveryIcon, VacuumIcon, WaterFountainIcon } from '#/icons';
 import { getAppPicture } from '#/icons/appPictures';
 import { Box } from '#/ui/Box';
@@ -16,26 +10,11 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { StepLayout } from './StepLayout';
 import type { StepProps } from './StepProps';
 
-/** Forgets what the home knew of the device before its reset: it would pass for the new one. */
-function forget(localDeviceId: string): void {
-  const record = getDeviceById(localDeviceId)(getState());
-  try {
-    if (record?.onboardingComplete) removeDevice(record);
-    else useConnectionStore.getState().removeConnection(localDeviceId);
-  } catch (error) {
-    warnS('DiscoveredView', 'The old device stays', describeFailure(error).message);
-  }
-}
-
-export function DiscoveredView({ context, send }: StepProps) {
+export function DiscoveredView({ step, context, send }: StepProps) {
   const { t, i18n } = useTranslation();
   const [styles, { text }] = useTheme(sheet);
-  const { unit_id, product_id } = context.device;
+  const { product_id } = context.device;
   const { deviceName, discoveryName, uri } = returnDevice(product_id);
-  const connect = () => {
-    forget(unit_id);
-    send({ type: 'NEXT' });
-  };
   return (
     <StepLayout headline={t('search:found_subtitle')} paragraph={t('search:found_device_text')}>
       <Image
@@ -51,7 +30,11 @@ export function DiscoveredView({ context, send }: StepProps) {
           <Label secondary text={deviceName} />
         </View>
       </Box>
-      <Button text={t('onboarding:connect_device')} onPress={connect} />
+      <Button
+        text={t('onboarding:connect_device')}
+        loading={step === 'FORGET_FORMER_DEVICE'}
+        onPress={() => send({ type: 'NEXT' })}
+      />
     </StepLayout>
   );
 }

@@ -18,6 +18,7 @@ const texts: Partial<Record<ErrorCodes, string>> = {
   [ErrorCodes.SEND_DATA]: 'onboarding:error_send_data',
   [ErrorCodes.GET_DEVICE_INFO]: 'onboarding:error_get_device_info',
   [ErrorCodes.WAIT_FOR_DEVICE]: 'onboarding:error_wifi_crendentials',
+  [ErrorCodes.DEVICE_IN_USE]: 'onboarding:error_device_in_use',
   [ErrorCodes.UPDATE_FIRMWARE]: 'onboarding:error_firmware_update',
   [ErrorCodes.SENDING_FIRMWARE_UPDATE]: 'onboarding:error_firmware_update',
   [ErrorCodes.UPDATE_FIRMWARE_TIMEOUT]: 'onboarding:error_firmware_update',

@@ -1,30 +1,83 @@
+import { getAccountToken } from '#/core/account/accountSlice';
+import { warnS } from '#/core/logging/log';
+import { describeFailure, RequestFailure } from '#/core/requests/request';
+import { getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
-import type { RemovedDevice } from '#/devices/devicesSlice';
+import { getDeviceById, type RemovedDevice } from '#/devices/devicesSlice';
 import { connectionTimes } from '../../connectionTimes';
 import { cloudService } from '../api/cloudService';
 
-/** Deletions on their way, by the local id of their device. */
-const deletions = new Map<string, Promise<void>>();
+interface Deletion {
+  /** The newest attempt. */
+  request: Promise<unknown>;
+  /** While the device is being registered again. */
+  isPaused: boolean;
+}
 
+/** Deletions that have not succeeded yet, by the local id of their device. */
+const deletions = new Map<string, Deletion>();
+
+const failureOf = (request: Promise<unknown>): Promise<unknown> =>
+  request.then(
+    () => undefined,
+    (error) => error,
+  );
+
+const isUnheard = (error: unknown): boolean =>
+  error instanceof RequestFailure && (error.answer?.status ?? 500) >= 500;
+
+/**
+ * Takes a device out of the account's list in the cloud, and fails with the first attempt. That may
+ * have been sent from a new device's own Wi-Fi: the app goes on trying until the cloud has heard of
+ * it, the device has been set up again, or the app or the login ends.
+ */
 export async function deleteInCloud(
   token: string,
   { localDeviceId, cloudDeviceId }: RemovedDevice,
 ): Promise<void> {
   if (!cloudDeviceId) return;
-  const deletion = cloudService.deleteDevice(token, cloudDeviceId);
-  const end = () => {
-    if (deletions.get(localDeviceId) === ended) deletions.delete(localDeviceId);
-  };
-  const ended = deletion.then(end, end);
-  deletions.set(localDeviceId, ended);
-  await deletion;
+  const send = () => cloudService.deleteDevice(token, cloudDeviceId);
+  const deletion: Deletion = { request: send(), isPaused: false };
+  deletions.set(localDeviceId, deletion);
+
+  const isWanted = () =>
+    deletions.get(localDeviceId) === deletion &&
+    getAccountToken(getState()) === token &&
+    !getDeviceById(localDeviceId)(getState())?.cloudDeviceId;
+  async function goOn(): Promise<void> {
+    while (isUnheard(await failureOf(deletion.request))) {
+      await sleep(connectionTimes.deletionRetry);
+      if (deletion.isPaused) continue;
+      if (!isWanted()) break;
+      deletion.request = send();
+    }
+    if (deletions.get(localDeviceId) === deletion) deletions.delete(localDeviceId);
+  }
+  void goOn();
+  await deletion.request;
+}
+
+/** For a device that nobody waits for. */
+export async function dropRegistration(device: RemovedDevice): Promise<void> {
+  try {
+    await deleteInCloud(getAccountToken(getState()), device);
+  } catch (error) {
+    warnS('dropRegistration', 'The cloud still lists a device', describeFailure(error).message);
+  }
 }
 
 /**
  * The cloud keeps the id of a device that it knows: a deletion still on its way would take a new
- * registration of the same device along. A set-up waits for this, so it has an end of its own.
+ * registration of the same device along. So that waits for the one, but not for ever.
  */
-export async function untilDeleted(localDeviceId: string): Promise<void> {
+export async function whileNotDeleted<T>(localDeviceId: string, register: () => Promise<T>): Promise<T> {
   const deletion = deletions.get(localDeviceId);
-  if (deletion) await Promise.race([deletion, sleep(connectionTimes.cloudRequest)]);
+  if (!deletion) return register();
+  deletion.isPaused = true;
+  try {
+    await Promise.race([failureOf(deletion.request), sleep(connectionTimes.cloudRequest)]);
+    return await register();
+  } finally {
+    deletion.isPaused = false;
+  }
 }

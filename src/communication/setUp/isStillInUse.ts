@@ -1,0 +1,48 @@
+import { getAccountToken } from '#/core/account/accountSlice';
+import { getState } from '#/core/store/storeAccess';
+import { sleep } from '#/core/time';
+import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
+import { hasRESTCapability } from '#/devices/hasRESTCapability';
+import { isMessage } from '../clients/BaseDeviceClient';
+import { cloudService } from '../cloud/api/cloudService';
+import { findLinkAtHome } from '../connections/connectionRules';
+import { useConnectionStore } from '../connections/connectionStore';
+import { isAt } from '../managers/restDiscovery';
+import { knownAddressOf } from '../managers/returnHome';
+
+const PONG_CHECK_MS = 50;
+
+async function answersAtHome(device: DeviceRecord): Promise<boolean> {
+  const { localDeviceId, hardwareRevision } = device;
+  if (hasRESTCapability(hardwareRevision)) {
+    const { ipAddress = knownAddressOf(localDeviceId) } =
+      useConnectionStore.getState().getConnection(localDeviceId) ?? {};
+    return !!ipAddress && isAt(ipAddress, device);
+  }
+  const client = findLinkAtHome(localDeviceId);
+  if (!client) return false;
+  if (!client.isPinging) void client.ping();
+  while (client.isPinging) await sleep(PONG_CHECK_MS);
+  return findLinkAtHome(localDeviceId) === client;
+}
+
+async function answersThroughCloud({ cloudDeviceId }: DeviceRecord): Promise<boolean> {
+  const token = getAccountToken(getState());
+  if (!token || !cloudDeviceId) return false;
+  const { data } = await cloudService.getDevicePing(token, cloudDeviceId);
+  return isMessage(data) && data.connected !== false;
+}
+
+/**
+ * Whether a device of the home still answers to the keys that this app knows. After a reset it does
+ * not, so whoever waits to be set up under its id meanwhile is somebody else.
+ */
+export const isStillInUse = async (device: DeviceRecord): Promise<boolean> =>
+  (await answersAtHome(device)) || (await answersThroughCloud(device));
+
+/** The ids of all devices of the home that are still in use. */
+export async function listDevicesInUse(): Promise<string[]> {
+  const devices = getDeviceList(getState());
+  const answers = await Promise.all(devices.map(isStillInUse));
+  return devices.filter((_, index) => answers[index]).map(({ localDeviceId }) => localDeviceId);
+}
