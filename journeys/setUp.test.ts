@@ -78,8 +78,10 @@ it('binds the scanned filter to a new purifier, and nothing that only looks like
   await goHome();
   await heading('More from your Air Puvra');
   await press('Next');
-  await page.getByRole('alertdialog').getByRole('button').last().click();
+  await press("Don't allow");
   await press('Next');
+  await press('Allow camera');
+  await press('Allow');
   const { journal } = app.home.cloud;
   journal.clear();
   await scan('https://tovra.example/c/../settings');

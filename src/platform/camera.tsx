@@ -12,6 +12,22 @@ const permission = createPermission('camera', 'askForCamera');
 /** Asks the user, also after a refusal: who comes to a camera wants to use it. */
 export const requestCameraPermission = (): Promise<PermissionState> => permission.request(true);
 
+/**
+ * Whether the app may use the camera, undefined until that is known, and how to ask once more. Who has
+ * not been asked yet is asked at once.
+ */
+export function useCameraPermission(): [isGranted: boolean | undefined, ask: () => Promise<void>] {
+  const [isGranted, setIsGranted] = useState<boolean>();
+  const ask = async () => setIsGranted((await requestCameraPermission()) === 'granted');
+  useEffect(() => {
+    permission
+      .request()
+      .then((answer) => setIsGranted(answer === 'granted'))
+      .catch(() => {}); // another page has the phone
+  }, []);
+  return [isGranted, ask];
+}
+
 /** Whether the phone has a camera at its back; undefined until it has said so. */
 export function useBackCamera(): boolean | undefined {
   const [hasCamera, setHasCamera] = useState<boolean>();

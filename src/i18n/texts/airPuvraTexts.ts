@@ -23,6 +23,11 @@ export const airPuvraTexts = {
     pet_mode_timer: ['Pet mode timer', 'Timer für Haustiermodus'],
     hepa_pet_filter: ['HEPA Pet Hair', 'HEPA-Tierhaar'],
     filter_remaining_time: ['Filter remaining time', 'Restlaufzeit des Filters'],
+    camera_not_allowed: [
+      'The app may not use your camera. It needs it to read the code on the filter.',
+      'Die App darf deine Kamera nicht verwenden. Sie braucht sie, um den Code auf dem Filter zu lesen.',
+    ],
+    allow_camera: ['Allow camera', 'Kamera erlauben'],
     scan_now: ['Scan now', 'Jetzt scannen'],
     change_filter: ['Change filter', 'Filter wechseln'],
     scan_new_filter: ['Scan new filter', 'Neuen Filter scannen'],
@@ -168,7 +173,7 @@ export const airPuvraTexts = {
       define_room: ['Your room', 'Dein Raum'],
       define_room_size: ['Choose room size', 'Raumgröße wählen'],
       define_room_size_paragraph: [
-        'How large is the room that your Air Puvra stands in?',
+        'How large is the room of your Air Puvra?',
         'Wie groß ist der Raum, in dem dein Air Puvra steht?',
       ],
       rgb_light_control: ['Light', 'Licht'],

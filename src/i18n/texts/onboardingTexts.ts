@@ -38,8 +38,8 @@ export const onboardingTexts = {
       'Dein Gerät konnte nicht eingerichtet werden. Bitte versuche es noch einmal.',
     ],
     error_device_in_use: [
-      'The device we found claims to be one that you already use. Yours still works, so we left it as it is. If you want to set it up again, please reset it first.',
-      'Das gefundene Gerät gibt sich als eines aus, das du schon verwendest. Deines funktioniert noch, deshalb haben wir daran nichts geändert. Wenn du es neu einrichten möchtest, setze es bitte zuerst zurück.',
+      'The device we found claims to be one of yours, which still works. We changed nothing. To set yours up again, please reset it first.',
+      'Das gefundene Gerät gibt sich als eines von deinen aus, das noch funktioniert. Wir haben nichts geändert. Möchtest du deines neu einrichten, setze es bitte zuerst zurück.',
     ],
     error_fetching_mqtt: checkInternet,
     error_force_wifi: switchOffAndOn,

@@ -157,6 +157,34 @@ describe('a device that the user removes', () => {
     vi.useRealTimers();
   });
 
+  it.each([
+    ['as soon as the cloud can be reached', false, ['DELETE', 'DELETE', 'DELETE']],
+    ['no more once it is registered again', true, ['DELETE', 'POST']],
+  ])('is deleted %s', async (_, isSetUpAgain, requests) => {
+    vi.useFakeTimers();
+    const store = startWith(device('a', { accessToken: 'old' }));
+    cloud.status = 503;
+    store.dispatch(removeDeviceSignal(device('a')));
+    await vi.advanceTimersByTimeAsync(isSetUpAgain ? 5_000 : 15_000);
+    Object.assign(cloud, { status: 200, answer: { id: 'cloud-a' } });
+    const again = device('a', { accessToken: 'new', cloudDeviceId: undefined });
+    if (isSetUpAgain) store.dispatch(deviceActions.addDevice(again));
+    if (isSetUpAgain) await registerDevice(again, 'test');
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(cloud.requests.map(({ method }) => method)).toEqual(requests);
+    vi.useRealTimers();
+  });
+
+  it('is not left in the cloud by a registration that ends after it', async () => {
+    const fresh = device('a', { cloudDeviceId: undefined });
+    const store = startWith(fresh);
+    cloud.answer = { id: 'cloud-a' };
+    const registration = registerDevice(fresh, 'test');
+    store.dispatch(deviceActions.removeDevice(fresh));
+    await registration;
+    expect(cloud.requests.at(-1)).toMatchObject({ method: 'DELETE', url: 'http://cloud/device/cloud-a' });
+  });
+
   it('leaves the app although the cloud refuses, with a warning that tells no secret', async () => {
     const store = startWith(device('a', { accessToken: 'secret-access' }));
     Object.assign(cloud, { status: 500, answer: { token: 'secret-token' } });

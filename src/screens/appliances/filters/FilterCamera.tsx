@@ -1,10 +1,15 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useSyncExternalStore } from 'react';
+import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { type FilterScan, useFilterScan } from '#/control/appliances/useFilterScan';
 import { warnS } from '#/core/logging/log';
 import { getAppState, onAppStateChange } from '#/platform/appState';
-import { Camera } from '#/platform/camera';
+import { Camera, useCameraPermission } from '#/platform/camera';
+import { Box } from '#/ui/Box';
+import { Button } from '#/ui/Button';
+import { Paragraph } from '#/ui/Paragraph';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
 interface FilterCameraProps {
   localDeviceId: string;
@@ -13,19 +18,36 @@ interface FilterCameraProps {
 
 /** Looks for the code of a filter and has the cloud bind it to the purifier. It rests while nobody looks. */
 export function FilterCamera({ localDeviceId, onResult }: FilterCameraProps) {
+  const { t } = useTranslation();
+  const [styles] = useTheme(sheet);
   const isFocused = useIsFocused();
   const isInFront = useSyncExternalStore(onAppStateChange, getAppState) === 'active';
   const { isBusy, scan } = useFilterScan(localDeviceId);
+  const [isAllowed, ask] = useCameraPermission();
+  if (isAllowed === false)
+    return (
+      <Box style={[styles.frame, styles.question]}>
+        <Paragraph center text={t('air_puvra:camera_not_allowed')} />
+        <Button text={t('air_puvra:allow_camera')} onPress={() => void ask()} />
+      </Box>
+    );
   return (
-    <View style={{ height: 300, borderRadius: 20, overflow: 'hidden' }}>
-      <Camera
-        isActive={isFocused && isInFront && !isBusy}
-        onError={(error) => warnS('FilterCamera', 'The camera failed', error)}
-        onCodes={async (codes) => {
-          const result = await scan(codes);
-          if (result) onResult(result);
-        }}
-      />
+    <View style={styles.frame}>
+      {isAllowed && (
+        <Camera
+          isActive={isFocused && isInFront && !isBusy}
+          onError={(error) => warnS('FilterCamera', 'The camera failed', error)}
+          onCodes={async (codes) => {
+            const result = await scan(codes);
+            if (result) onResult(result);
+          }}
+        />
+      )}
     </View>
   );
 }
+
+const sheet = createThemedStyles(({ size }) => ({
+  frame: { height: 300, borderRadius: 20, overflow: 'hidden' },
+  question: { flexDirection: 'column', justifyContent: 'center', gap: size.xl, paddingHorizontal: size.xl },
+}));
