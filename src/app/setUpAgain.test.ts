@@ -15,6 +15,7 @@ beforeAll(async () => {
 afterEach(async () => {
   setUp.leave();
   for (const device of setUp.home.devices) if (device.setUp.isOpen) await device.unplug();
+  await vi.waitFor(() => expect(setUp.app.phone.network.wifiName).toBe('Home'), 10_000);
 });
 afterAll(() => setUp.close());
 
