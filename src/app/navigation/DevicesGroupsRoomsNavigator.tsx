@@ -9,6 +9,7 @@ import { registerWidgets } from '#/screens/widgets/widgetRegistry';
 import { screensOf } from '#/ui/navigation/LazyScreenView';
 import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
 import { homeScreens } from './homeScreens';
+import { coversTabBar, PageAboveTabBar, TabBarHolder } from './SlidingTabBar';
 
 registerWidgets(lampWidgets);
 registerWidgets(applianceHomeWidgets);
@@ -19,7 +20,19 @@ const Stack = createStackNavigator();
 
 /** The first tab: the home, and the screens that its tiles lead to. */
 export const DevicesGroupsRoomsNavigator = () => (
-  <Stack.Navigator screenOptions={useScreenOptions('screen')}>
+  <Stack.Navigator
+    screenOptions={useScreenOptions('screen')}
+    screenLayout={({ route, children }) =>
+      coversTabBar(route.name) ? (
+        children
+      ) : (
+        <PageAboveTabBar>
+          <TabBarHolder />
+          {children}
+        </PageAboveTabBar>
+      )
+    }
+  >
     <Stack.Screen
       name={Route.DEVICE_GROUP_ROOM}
       component={DeviceGroupRoomTabNavigator}

@@ -4,7 +4,7 @@ import {
   createBottomTabNavigator,
 } from '@react-navigation/bottom-tabs';
 import { PlatformPressable } from '@react-navigation/elements';
-import { getFocusedRouteNameFromRoute, useNavigationState, useRoute } from '@react-navigation/native';
+import { useNavigationState, useRoute } from '@react-navigation/native';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
@@ -12,7 +12,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useSelector } from 'react-redux';
 import { getConfig, getIsVanteriBlackSkinUser, getSpotlightVersion } from '#/core/appSlice';
 import type { RouteName } from '#/core/navigation/navigation';
-import { DeviceSettingsRoute, RoomRoute, Route } from '#/core/navigation/routes';
+import { Route } from '#/core/navigation/routes';
 import type { StoreState } from '#/core/store/storeAccess';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 import { getDeviceList } from '#/devices/devicesSlice';
@@ -21,6 +21,7 @@ import { TabIcon } from '#/icons';
 import { readFontScale } from '#/platform/fontScale';
 import { LazyScreenView } from '#/ui/navigation/LazyScreenView';
 import { createThemedStyles, defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
+import { PageAboveTabBar, SlidingTabBar, TAB_BAR_MARGIN } from './SlidingTabBar';
 import { tabScreens } from './screens';
 
 const Tab = createBottomTabNavigator();
@@ -45,14 +46,6 @@ const tabs: readonly TabDescription[] = [
   { name: Route.SETTING, label: 'setting:overline', icon: 'settings', popToTopOnBlur: true },
 ];
 
-/** What the first tab opens hides the tab bar, but for a few screens. */
-const takesWholeScreen = (route?: string): boolean =>
-  route !== DeviceSettingsRoute.LENGTH_DETECTION &&
-  route !== DeviceSettingsRoute.MUSIC_SYNC_ADVANCE_SETTINGS &&
-  [RoomRoute, DeviceSettingsRoute].some((routes) =>
-    Object.values<string | undefined>(routes).includes(route),
-  );
-
 export function TabNavigator() {
   const { t } = useTranslation();
   const { top } = useSafeAreaInsets();
@@ -66,10 +59,12 @@ export function TabNavigator() {
   return (
     <View style={[styles.screen, { marginTop: top }]}>
       <Tab.Navigator
+        tabBar={(props) => <SlidingTabBar {...props} />}
         screenOptions={{
           headerShown: false,
           tabBarShowLabel: false,
           tabBarButton: TabButton,
+          tabBarStyle: styles.bar,
           sceneStyle: { backgroundColor: background },
         }}
       >
@@ -80,7 +75,7 @@ export function TabNavigator() {
             <Tab.Screen
               key={name}
               name={name}
-              options={({ route }) => ({
+              options={{
                 popToTopOnBlur,
                 tabBarAccessibilityLabel: t(label),
                 tabBarIcon: ({ focused }) => (
@@ -90,11 +85,8 @@ export function TabNavigator() {
                     size={35}
                   />
                 ),
-                tabBarStyle: takesWholeScreen(getFocusedRouteNameFromRoute(route))
-                  ? styles.hidden
-                  : styles.bar,
                 ...badges[name],
-              })}
+              }}
             >
               {(props) => (
                 <TabPage>
@@ -112,11 +104,12 @@ export function TabNavigator() {
 /** Tabs that the user has left lie behind the open one, and would shine through a transparent theme. */
 function TabPage({ children }: { children: ReactNode }) {
   const [styles] = useTheme(sheet);
-  const { key } = useRoute();
+  const { key, name } = useRoute();
   const isOpen = useNavigationState(({ routes, index }) => routes[index]?.key === key);
   return (
     <View {...{ inert: !isOpen }} style={[styles.screen, !isOpen && styles.left]}>
-      {children}
+      {/* The screens of the first tab tell by themselves which of them cover the bar. */}
+      {name === Route.DEVICES_GROUPS_ROOMS ? children : <PageAboveTabBar>{children}</PageAboveTabBar>}
     </View>
   );
 }
@@ -155,13 +148,12 @@ const sheet = createThemedStyles(({ background }) => ({
   screen: { flex: 1 },
   bar: {
     paddingTop: 8,
-    marginBottom: 8,
+    marginBottom: TAB_BAR_MARGIN,
     borderTopWidth: 0,
     borderTopColor: 'transparent',
     backgroundColor: background,
     elevation: 0,
     shadowOpacity: 0,
   },
-  hidden: { display: 'none' },
   left: { opacity: 0 },
 }));
