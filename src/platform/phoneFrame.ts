@@ -26,7 +26,7 @@ export function openPhoneFrame(): boolean {
 const STYLES = `
 :root { color-scheme: light dark; }
 body { margin: 0; height: 100vh; display: grid; place-items: center; background: light-dark(#e4e5ea, #101012); }
-iframe { box-sizing: border-box; border: 0; background: Canvas; width: 100%; height: 100%; }
+iframe { box-sizing: border-box; border: 0; background: var(--window); width: 100%; height: 100%; }
 @media (min-width: 480px) {
   iframe { width: 390px; height: min(844px, 100vh - 32px); border-radius: 28px; box-shadow: 0 0 0 8px #1b1b1f, 0 16px 48px rgb(0 0 0 / 35%); }
 }

@@ -5,7 +5,8 @@ import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import { create } from 'zustand';
 import { DeviceSettingsRoute, RoomRoute, Route } from '#/core/navigation/routes';
-import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
+import { isOpaqueColour, useScreenOptions } from '#/ui/navigation/useScreenOptions';
+import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 
 /** Below the tabs, besides what the phone itself keeps free. */
 export const TAB_BAR_MARGIN = 8;
@@ -52,9 +53,11 @@ export function SlidingTabBar(props: BottomTabBarProps) {
   const card = route.name === Route.DEVICES_GROUPS_ROOMS ? topCard : undefined;
   const isCovered = coversTabBar(getFocusedRouteNameFromRoute(route));
   const { cardStyleInterpolator } = useScreenOptions('screen');
+  const [, { background }] = useTheme(defaultStyleSheetFactory);
   // A window that the next page closes from the right, while what it shows stands still.
   const shift = (distance: number) =>
-    card?.next && {
+    card?.next &&
+    isOpaqueColour(background) && {
       transform: [
         { translateX: card.next.progress.interpolate({ inputRange: [0, 1], outputRange: [0, distance] }) },
       ],

@@ -47,4 +47,4 @@ const slideAlong =
   };
 
 /** "#rrggbb"; others carry an alpha value or the word "transparent". */
-const isOpaqueColour = (colour: string): boolean => /^#[\da-f]{6}$/i.test(colour);
+export const isOpaqueColour = (colour: string): boolean => /^#[\da-f]{6}$/i.test(colour);

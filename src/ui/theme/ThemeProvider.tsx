@@ -16,6 +16,7 @@ import { getState } from '#/core/store/storeAccess';
 import { getDefaultThemeByDeviceColorScheme, type NavigationTheme } from '#/core/themes/navigationTheme';
 import { ASYNC_STORAGE_THEME_MODE } from '#/core/themes/themes';
 import { getColorScheme, onColorSchemeChange } from '#/platform/device';
+import { setWindowColour } from '#/platform/windowColour';
 import { ThemeListContext } from './appearance';
 import { ThemeManagerContext } from './themeManager';
 
@@ -33,6 +34,7 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
   const apply = useCallback((theme: NavigationTheme) => {
     setSelected({ themeId: theme.id, isDark: theme.dark });
     StatusBar.setBarStyle(theme.dark ? 'light-content' : 'dark-content', true);
+    setWindowColour(theme.colors.backgroundSecondary);
   }, []);
 
   useEffect(() => {
