@@ -2,6 +2,7 @@ import { DefaultTheme, NavigationContainer } from '@react-navigation/native';
 import { useEffect, useLayoutEffect, useMemo } from 'react';
 import { StatusBar, StyleSheet } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import Toast from 'react-native-toast-message';
 import { useSelector } from 'react-redux';
 import { getEmailConfirmed, getLoading, isLoggedIn } from '#/core/account/accountSlice';
@@ -34,8 +35,12 @@ const rootNavigator = lazyScreen(async () => {
   return module;
 }, 'RootNavigator');
 
+/** Above the tab bar, and above the buttons that some screens have in its place. */
+const TOAST_BOTTOM = 100;
+
 /** All screens of the app, and what shows above them. */
 export function Navigation() {
+  const { bottom } = useSafeAreaInsets();
   const theme = useNavigationTheme();
   const navigator = useNavigatorOfAccount();
   useUserData();
@@ -62,7 +67,7 @@ export function Navigation() {
         <StatusBar translucent backgroundColor="transparent" />
         <LazyScreenView screen={navigator} />
         {isAdmin && <EnvironmentMark />}
-        <Toast config={toastConfig} />
+        <Toast config={toastConfig} position="bottom" bottomOffset={bottom + TOAST_BOTTOM} />
       </NavigationContainer>
     </GestureHandlerRootView>
   );

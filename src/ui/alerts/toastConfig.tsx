@@ -8,7 +8,7 @@ import { CUSTOM_TOAST_VARIANTS, type ToastVariant } from './toastVariants';
 interface ToastTexts {
   text1?: string;
   text2?: string;
-  /** One that has gone lies above the screen until the next one comes. */
+  /** One that has gone lies below the screen until the next one comes. */
   isVisible?: boolean;
 }
 
