@@ -1,3 +1,4 @@
+import { MUSIC_NOTE } from '#/icons/drawing/musicNote';
 import { composition } from './lottie/animation';
 import { shapes } from './lottie/layers';
 import { type Color, filled, together } from './lottie/shapes';
@@ -5,10 +6,6 @@ import { type Curve, EVEN, type Motion, type Point, track } from './lottie/track
 
 const INK: Color = '#201E33';
 const CANVAS: Motion = { pivot: [13.31, 13.5] };
-
-const PAIR =
-  'M7.3 8.05L18.2 5.45V17.6L13.6 19.4V17.7L16.6 16.5V7.55L8.9 9.4V20.05L3.45 22.07V20.35L7.3 18.95Z';
-const SINGLE = 'M22.9 11.97L26.62 13.95V15.65L24.4 14.5V22.4L20.38 24.03V22.35L22.9 21.35Z';
 
 const RISE: Curve = [
   [0.4, 0],
@@ -23,10 +20,6 @@ const FALL: Curve = [
 const hop = (first: Point, second: Point, top: number) =>
   track<Point>([0, [0, 0], RISE], [40, first, FALL], [80, [0, 0], RISE], [top, second, FALL], [160, [0, 0]]);
 
-/** Four points, joined by sides that curve inwards. */
-const sparkle = (x: number, y: number, r: number) =>
-  `M${x} ${y - r}Q${x} ${y} ${x + r} ${y}Q${x} ${y} ${x} ${y + r}Q${x} ${y} ${x - r} ${y}Q${x} ${y} ${x} ${y - r}Z`;
-
 const drawn = (d: string, motion: Motion) => filled(d, { hole: 'reversed', motion });
 
 /** Two notes hop to the beat while sparkles flash around them. The header paints it in the music's colour. */
@@ -38,9 +31,9 @@ export const MUSIC_SYNC_NOTE = composition(
       [
         together(
           [
-            drawn(PAIR, { offset: hop([-1, -2], [1, -2], 119) }),
-            drawn(SINGLE, { offset: hop([0, -3], [-1, -3], 120) }),
-            drawn(sparkle(23, 5, 3), {
+            drawn(MUSIC_NOTE.pair, { offset: hop([-1, -2], [1, -2], 119) }),
+            drawn(MUSIC_NOTE.single, { offset: hop([0, -3], [-1, -3], 120) }),
+            drawn(MUSIC_NOTE.sparkleRight, {
               pivot: [23, 5],
               scale: track([99, 99.992, EVEN], [119, 100]),
               opacity: track(
@@ -52,10 +45,10 @@ export const MUSIC_SYNC_NOTE = composition(
                 [160, 0],
               ),
             }),
-            drawn(sparkle(13, 24, 3), {
+            drawn(MUSIC_NOTE.sparkleBelow, {
               opacity: track([0, 100, EVEN], [1, 0, 'jump'], [80, 100, EVEN], [99, 0]),
             }),
-            drawn(sparkle(4, 4, 4), {
+            drawn(MUSIC_NOTE.sparkleLeft, {
               opacity: track([0, 100, EVEN], [20, 0, 'jump'], [80, 100, EVEN], [99, 0]),
             }),
           ],

@@ -46,7 +46,7 @@ const NAMES = `
   Upstairs AirPuvraConnected AirPuvraConnectedUpdate FanPowerLevel1 FanPowerLevel2 FanPowerLevel3
   AutomaticMode SleepMode PetMode AirQualityIcon FilterIcon InsertFilterIcon FilterNotFound LockIcon
   UnLockIcon OutdoorAirQualityIcon PlayScenario StopScenario AirQualityShowOnSlider AirPuvraSceneIcon
-  AirPuvraFilterUsage MusicSyncWaveIcon MusicSyncBack MicrophoneIconOn MicrophoneIconOff
+  AirPuvraFilterUsage MusicSyncWaveIcon MusicSyncBack MusicNoteIcon MicrophoneIconOn MicrophoneIconOff
   MusicSyncColorSourceIcon ColorSource MusicSyncSensitivityIcon Sensitivity ActionButton EditIcon
   KebabMenuIcon PreviewIcon TrashIcon RoomEmptyView DeviceEmptyView GroupEmptyView TimerEmptyView
   RoutineEmptyView AutomationEmptyView MusicSyncEmptyView LiftMyGlowDiscoveryIcon LedShieldFactoryReset

@@ -1,7 +1,8 @@
 import { AudioLines, Mic, MicOff, Pause, Pipette, Play, Volume2 } from 'lucide';
 import { Drawing, picture } from './drawing/Drawing';
+import { MUSIC_NOTE } from './drawing/musicNote';
 import { rect } from './drawing/paths';
-import { area, line, onDisc, place, type Shape } from './drawing/shapes';
+import { area, fill, line, onDisc, place, type Shape } from './drawing/shapes';
 import type { IconProps } from './IconProps';
 
 const small = (draw: () => readonly Shape[]) => picture(() => place(draw(), 0, 0, 5 / 6), 20);
@@ -10,6 +11,8 @@ export const PlayIcon = small(() => [area(Play, 'iconColor')]);
 export const PauseIcon = small(() => [area(Pause, 'iconColor')]);
 export const PlaySound = picture(() => onDisc([area(Play, 'iconColor')], 40, 0.8), 40);
 export const PauseSound = picture(() => onDisc([area(Pause, 'iconColor')], 40, 0.8), 40);
+
+export const MusicNoteIcon = picture(() => Object.values(MUSIC_NOTE).map((part) => fill(part)), 27);
 
 export const MicrophoneIconOn = picture(() => [line(Mic)]);
 export const MicrophoneIconOff = picture(() => [line(MicOff)]);

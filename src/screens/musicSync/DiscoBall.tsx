@@ -1,6 +1,6 @@
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { lazy, Suspense } from 'react';
 import { useTranslation } from 'react-i18next';
-import { View } from 'react-native';
+import { useSelector } from 'react-redux';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
@@ -8,13 +8,11 @@ import {
   getIsMusicActiveEnabledAndSupported,
   getWelcomeScreenSkipState,
 } from '#/devices/effects/musicSyncSlice';
+import { MusicNoteIcon } from '#/icons';
 import { Touchable } from '#/ui/Touchable';
-import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 
 const MusicNote = lazy(() => import('./MusicNote'));
-
-/** By then the home has been drawn, and the player of animations slows nothing down. */
-const SHOW_AFTER = 1000;
 
 function openMusicSync(): void {
   const state = getState();
@@ -22,22 +20,21 @@ function openMusicSync(): void {
   navigate(knowsIt ? ModalRoute.MUSIC_SYNC : ModalRoute.WELCOME_MUSIC_SYNC);
 }
 
-/** The way to the music, in the colour of the music. */
+/** The way to the music. The player of animations is fetched once there is some. */
 export function DiscoBall() {
   const { t } = useTranslation();
-  const [styles] = useTheme(sheet);
-  const [isReady, setIsReady] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(setIsReady, SHOW_AFTER, true);
-    return () => clearTimeout(timer);
-  }, []);
+  const [, { text, size }] = useTheme(defaultStyleSheetFactory);
+  const isRunning = useSelector(getIsMusicActiveEnabledAndSupported);
+  const still = <MusicNoteIcon size={size.xxl} iconColor={text} />;
   return (
     <Touchable reach={6} accessibilityLabel={t('music_sync:overline')} onPress={openMusicSync}>
-      <View style={styles.note}>
-        <Suspense>{isReady && <MusicNote />}</Suspense>
-      </View>
+      {isRunning ? (
+        <Suspense fallback={still}>
+          <MusicNote />
+        </Suspense>
+      ) : (
+        still
+      )}
     </Touchable>
   );
 }
-
-const sheet = createThemedStyles(({ size }) => ({ note: { width: size.xxl, height: size.xxl } }));
