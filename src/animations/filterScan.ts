@@ -1,3 +1,4 @@
+import svgpath from 'svgpath';
 import { rect } from '#/icons/drawing/paths';
 import { airFilter } from './airFilter';
 import { composition } from './lottie/animation';
@@ -46,9 +47,13 @@ const VIEWFINDER: Point = [79, 73];
 const WINDOW = 'M67.3 57.3a4 4 0 0 0-4 4v23.4a4 4 0 0 0 4 4h23.4a4 4 0 0 0 4-4v-23.4a4 4 0 0 0-4-4Z';
 
 /** It leaves the viewfinder free, through which the label is seen. */
-const HAND =
-  'M99 62C110 50 124 58 126 74L132 106C148 128 172 150 200 166L166 236C140 212 112 178 94 148C76 140 62 128 58 112V98H99Z';
-const THUMB = 'M112 150C98 138 92 126 96 118C102 110 112 116 120 124L150 152';
+const HAND = 'M99 62C110 50 124 58 126 74L129 104C131 122 128 134 121 142L86 134C74 129 62 124 58 112V98H99Z';
+/** The arm ends in it: at the edge of the picture it would be cut off. */
+const CUFF = svgpath(rect(84, 136, 38, 15, 5))
+  .rotate(LEAN, 103, 143.5)
+  .round(2)
+  .toString();
+const SEAM = svgpath('M90 146H116').rotate(LEAN, 103, 143.5).round(2).toString();
 
 /** A fingertip that comes from behind the phone and lies over its left edge. */
 const FINGERS = [
@@ -145,12 +150,12 @@ const scanning: LayerDraft[] = [
     ],
     held,
   ),
-  shapes(20, [stroked('M118 110L127 126', { width: 2, color: OUTLINE })], held),
+  shapes(20, [stroked(SEAM, { width: 2, color: OUTLINE })], held),
   shapes(
     21,
     [
-      stroked(THUMB, { width: 2, ends: 'plain', color: OUTLINE }),
-      filled(THUMB, { color: WHITE, hole: 'reversed' }),
+      stroked(CUFF, { width: 2, ends: 'plain', color: OUTLINE }),
+      filled(CUFF, { color: WHITE, hole: 'reversed' }),
     ],
     held,
   ),

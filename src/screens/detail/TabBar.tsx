@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
-import { Animated, Easing, type StyleProp, Text, type TextStyle, View, type ViewStyle } from 'react-native';
+import { Animated, Easing, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { useNativeDriver } from '#/ui/motion';
 import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { TabTitle } from '../TabTitle';
 
 export interface TabSelection {
   selected: number;
@@ -74,16 +75,14 @@ export function TabBar(props: TabBarProps) {
           onLongPress={() => select(index)}
           style={[styles.tab, { width: tabWidth }, tabStyle]}
         >
-          <Text numberOfLines={1} style={[styles.title, titleStyle, index === selected && styles.selected]}>
-            {title}
-          </Text>
+          <TabTitle title={title} index={index} position={position} style={[styles.title, titleStyle]} />
         </Touchable>
       ))}
     </View>
   );
 }
 
-const sheet = createThemedStyles(({ primary, card, disabled, button, size }) => ({
+const sheet = createThemedStyles(({ primary, card, size }) => ({
   bar: { flexDirection: 'row', borderRadius: size.button.borderRadius, backgroundColor: card },
   indicator: {
     position: 'absolute',
@@ -94,6 +93,5 @@ const sheet = createThemedStyles(({ primary, card, disabled, button, size }) => 
     pointerEvents: 'none',
   },
   tab: { alignItems: 'center', justifyContent: 'center', borderRadius: size.button.borderRadius },
-  title: { textAlign: 'center', color: disabled },
-  selected: { color: button.text },
+  title: { textAlign: 'center' },
 }));

@@ -1,12 +1,13 @@
 import type { MaterialTopTabBarProps } from '@react-navigation/material-top-tabs';
 import { useEffect, useRef } from 'react';
-import { Animated, Easing, Text, useWindowDimensions, View } from 'react-native';
+import { Animated, Easing, useWindowDimensions, View } from 'react-native';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 import { useNativeDriver } from '#/ui/motion';
 import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
 import { TILE_SPACING } from '#/ui/tileSpacing';
+import { TabTitle } from '../TabTitle';
 import { TabBarGradient } from './TabBarGradient';
 
 /** One tab beside the other; a coloured box slides to the selected one. */
@@ -60,9 +61,12 @@ export function TabStrip({ state, descriptors, navigation }: MaterialTopTabBarPr
             onLongPress={() => navigation.emit({ type: 'tabLongPress', target: route.key })}
             style={[styles.tab, { width: tabWidth }]}
           >
-            <Text numberOfLines={1} style={[styles.label, isSelected && styles.selectedLabel]}>
-              {typeof tabBarLabel === 'string' ? tabBarLabel : (title ?? route.name)}
-            </Text>
+            <TabTitle
+              title={typeof tabBarLabel === 'string' ? tabBarLabel : (title ?? route.name)}
+              index={index}
+              position={position}
+              style={styles.label}
+            />
           </Touchable>
         );
       })}
@@ -70,7 +74,7 @@ export function TabStrip({ state, descriptors, navigation }: MaterialTopTabBarPr
   );
 }
 
-const sheet = createThemedStyles(({ primary, card, disabled, button, size }) => ({
+const sheet = createThemedStyles(({ primary, card, size }) => ({
   strip: {
     flexDirection: 'row',
     marginBottom: size.m,
@@ -103,6 +107,5 @@ const sheet = createThemedStyles(({ primary, card, disabled, button, size }) => 
     paddingVertical: 14,
     borderRadius: size.button.borderRadius,
   },
-  label: { ...ibmWeights.semibold, fontSize: 16, lineHeight: 20, color: disabled },
-  selectedLabel: { color: button.text },
+  label: { ...ibmWeights.semibold, fontSize: 16, lineHeight: 20 },
 }));
