@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
+import { isAway } from '#/communication/connections/connection';
 import { getAirQualityColor } from '#/control/appliances/getAirQualityColor';
 import { AIR_PUVRA_FILTER_TYPE_TRAIT_ID } from '#/control/appliances/purifierTraits';
 import { useAirPuvraConnectionState } from '#/control/appliances/useAirPuvraConnectionState';
@@ -38,7 +39,8 @@ export function LeftElementAirCleaner(props: HeaderElementProps) {
   );
 }
 
-function AirQuality({ device, roomName }: HeaderElementProps) {
+/** Nobody knows the air around a purifier that is away: the sign for that stands in the place of what it told last. */
+function AirQuality({ device, deviceConfig, connectionStatus, roomName }: HeaderElementProps) {
   const { t } = useTranslation();
   const [styles, { text }] = useTheme(sheet);
   const { localDeviceId, filterInfo } = device;
@@ -47,19 +49,28 @@ function AirQuality({ device, roomName }: HeaderElementProps) {
   const filterLeft = filterRemovalStatus
     ? 0
     : getPercentageRemaining(getDaysRemaining(filterInfo?.validUntil));
+  const isKnown = !isAway(connectionStatus);
   return (
     <>
       <View style={styles.row}>
-        <View style={styles.dotBox}>
-          <View style={[styles.dot, { backgroundColor: getAirQualityColor(airQuality) }]} />
-        </View>
+        {isKnown ? (
+          <View style={styles.dotBox}>
+            <View style={[styles.dot, { backgroundColor: getAirQualityColor(airQuality) }]} />
+          </View>
+        ) : (
+          <StatusControl
+            localDeviceId={localDeviceId}
+            productId={deviceConfig.productId}
+            connectionStatus={connectionStatus}
+          />
+        )}
         <View style={styles.texts}>
-          <Label text={t(`air_puvra:air_quality_level_v1:${airQuality}`)} style={styles.level} />
+          {isKnown && <Label text={t(`air_puvra:air_quality_level_v1:${airQuality}`)} style={styles.level} />}
           {roomName && <Label secondary text={roomName} numberOfLines={1} />}
         </View>
       </View>
       <View style={[styles.row, styles.readings]}>
-        {airQualityNumber !== undefined && (
+        {isKnown && airQualityNumber !== undefined && (
           <Reading icon={<AirQualityIcon iconColor={text} />} text={`${airQualityNumber} µg/m3`} />
         )}
         {hasFilter && <Reading icon={<FilterIcon iconColor={text} />} text={`${filterLeft}%`} />}
