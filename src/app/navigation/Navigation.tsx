@@ -1,4 +1,4 @@
-import { DefaultTheme, NavigationContainer } from '@react-navigation/native';
+import { NavigationContainer } from '@react-navigation/native';
 import { useEffect, useLayoutEffect, useMemo } from 'react';
 import { StatusBar, StyleSheet } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
@@ -20,6 +20,7 @@ import { LazyScreenView } from '#/ui/navigation/LazyScreenView';
 import { type LazyScreen, lazyScreen } from '#/ui/navigation/lazyScreen';
 import { useSetupPlayer } from '#/ui/sounds/useTrackPlayer';
 import { useThemeManager } from '#/ui/theme/themeManager';
+import { ibmWeights } from '#/ui/theme/typography';
 import { EnvironmentMark } from './EnvironmentMark';
 import { tabScreens } from './screens';
 import { useUserData } from './useUserData';
@@ -81,13 +82,21 @@ function useNavigatorOfAccount(): LazyScreen {
   return isConfirmed ? rootNavigator : verifyNavigator;
 }
 
+const font = (weight: keyof typeof ibmWeights) =>
+  ({ fontFamily: ibmWeights[weight].fontFamily, fontWeight: '400' }) as const;
+
+/** For what the navigators write by themselves, such as the numbers on the tabs. */
+const fonts = {
+  regular: font('regular'),
+  medium: font('medium'),
+  bold: font('semibold'),
+  heavy: font('bold'),
+};
+
 function useNavigationTheme() {
   const { themeId } = useThemeManager();
   const config = useSelector(getConfig);
-  return useMemo(
-    () => ({ ...getThemeById(themeId)(getState()), fonts: DefaultTheme.fonts }),
-    [themeId, config.themes],
-  );
+  return useMemo(() => ({ ...getThemeById(themeId)(getState()), fonts }), [themeId, config.themes]);
 }
 
 function goBack(): boolean {

@@ -8,6 +8,7 @@ import { type DeviceRecord, getDevices } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import { AirPuvraConnected, Bulb, VacuumIcon } from '#/icons';
+import { readFontScale } from '#/platform/fontScale';
 import { Button } from '#/ui/Button';
 import type { ListItemProps } from '#/ui/ListItem';
 import { RowCard } from '#/ui/RowCard';
@@ -17,6 +18,9 @@ import { CircularDownloadToggle } from './CircularDownloadToggle';
 import { runUpdates } from './runUpdates';
 import { EspOrW600UpdateStateInfo, McuUpdateStateInfo } from './UpdateStateInfo';
 import { isUpdating } from './useCheckForUpdates';
+
+/** "Update All" selects them all, and so becomes the longer "Update Selected" under the finger. */
+const LONGER_TITLE = 125;
 
 /** The devices with newer firmware, and the button that installs it. */
 export function UpdateList() {
@@ -36,6 +40,7 @@ export function UpdateList() {
       <Button
         outline
         text={reachable.some((item) => item.isSelected) ? 'Update Selected' : 'Update All'}
+        titleStyle={{ minWidth: LONGER_TITLE * readFontScale() }}
         loading={rows.some(({ device }) => isUpdating(device))}
         disabled={reachable.length === 0}
         onPress={() => void runUpdates()}

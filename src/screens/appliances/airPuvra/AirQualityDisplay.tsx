@@ -36,10 +36,15 @@ export function AirQualityDisplay({ level = 0, concentration, size }: AirQuality
       <Label text={`${t(`air_puvra:air_quality_level_v1:${level}`)}!`} />
       <Paragraph text={t(`air_puvra:air_quality_level_v1_explain:${level}`)} style={styles.centred} />
       <View style={styles.legend}>
-        {airQualityLevels.map(({ legend }, index) => (
-          <View key={legend} style={styles.entry}>
-            <View style={[styles.dot, { backgroundColor: getAirQualityColor(index) }]} />
-            <Label subLabel text={legend} />
+        {/* Two by two, so that a narrow screen leaves none alone on its line. */}
+        {[0, 2].map((first) => (
+          <View key={first} style={styles.pair}>
+            {airQualityLevels.slice(first, first + 2).map(({ legend }, index) => (
+              <View key={legend} style={styles.entry}>
+                <View style={[styles.dot, { backgroundColor: getAirQualityColor(first + index) }]} />
+                <Label subLabel text={legend} />
+              </View>
+            ))}
           </View>
         ))}
       </View>
@@ -61,6 +66,7 @@ const sheet = createThemedStyles(({ cardSecondary, size }) => ({
   number: Fonts.titleLarge,
   centred: { textAlign: 'center' },
   legend: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: size.m },
+  pair: { flexDirection: 'row', gap: size.m },
   entry: { flexDirection: 'row', alignItems: 'center', gap: size.s },
   dot: { width: 8, height: 8, borderRadius: 4 },
 }));
