@@ -9,11 +9,11 @@ interface TabTitleProps {
   style?: StyleProp<TextStyle>;
 }
 
-/** A tab's name, which can be read both on the block and beside it: it changes its colour as the block passes. */
+/** A tab's name, in the block's colour only while the block lies below the whole of it: beside it nobody could read that. */
 export function TabTitle({ title, index, position, style }: TabTitleProps) {
   const [, { disabled, button }] = useTheme(defaultStyleSheetFactory);
   const color = position.interpolate({
-    inputRange: [index - 0.6, index - 0.4, index + 0.4, index + 0.6],
+    inputRange: [index - 0.3, index - 0.2, index + 0.2, index + 0.3],
     outputRange: [disabled, button.text, button.text, disabled],
     extrapolate: 'clamp',
   });
