@@ -104,6 +104,31 @@ it('opens where the user left off', async () => {
   await control('Sofa lamp').waitFor();
 });
 
+it('slides a lamp over the list and the tabs below it, and back, while both keep their places', async () => {
+  /** Where the list ended and the tabs began while the list could be seen. */
+  const watch = async (press: () => Promise<void>) => {
+    const places = page.evaluate(async () => {
+      const tab = document.querySelector('[role=tab][aria-label=Settings]')!;
+      let list = document.querySelector('[aria-label="Sofa lamp"]')!;
+      while (getComputedStyle(list).overflowY !== 'auto') list = list.parentElement!;
+      const seen = new Set<string>();
+      for (const end = performance.now() + 800; performance.now() < end; ) {
+        const { bottom, height } = list.getBoundingClientRect();
+        const { left, top } = tab.getBoundingClientRect();
+        if (height > 0) seen.add([bottom, left, top].map(Math.floor).join());
+        await new Promise(requestAnimationFrame);
+      }
+      return [...seen];
+    });
+    await press();
+    return places;
+  };
+  const opening = await watch(() => page.getByRole('button', { name: 'Sofa lamp' }).click());
+  expect(opening).toHaveLength(1);
+  await page.getByRole('tab', { name: 'Settings' }).waitFor({ state: 'hidden' });
+  expect(await watch(() => page.getByRole('button', { name: 'back' }).click())).toEqual(opening);
+});
+
 it('shows a lamp without connection, and has it back by itself', async () => {
   await lamp('Sofa lamp').unplug();
   await page.locator('[role=switch][aria-label="Sofa lamp"][aria-disabled=true]').waitFor();

@@ -25,3 +25,16 @@ it('is back on its tabs within a second of a reload, wherever the user was', asy
   expect(await quickest(1000, timeOfReload)).toBeLessThan(1000);
   expect(errors).toEqual([]);
 });
+
+it('has the background of the chosen skin before anything of the app has come', async () => {
+  const { page } = await app.openPhone();
+  await logIn(page, app.home.cloud.demoAccount);
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await page.getByText('Skin').click();
+  await page.getByText('Tovra Winter').click();
+  const background = () => page.evaluate(() => getComputedStyle(document.documentElement).backgroundColor);
+  await expect.poll(background).toBe('rgb(15, 34, 101)');
+  await page.route('**/assets/**', (route) => route.abort());
+  await page.reload();
+  expect(await background()).toBe('rgb(15, 34, 101)');
+});

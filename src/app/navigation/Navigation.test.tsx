@@ -2,6 +2,7 @@ import { useRoute } from '@react-navigation/native';
 import { createRoot, type Root } from 'react-dom/client';
 import { Text } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
+import Toast from 'react-native-toast-message';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -13,6 +14,7 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
 import { PhoneScreen } from '#/platform/PhoneScreen';
+import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';
 import { Navigation } from './Navigation';
 
 const ShowParams = () => {
@@ -111,6 +113,18 @@ test('a tab that the user has left lies unseen and out of reach behind the next 
   await expect.element(page.getByText('settings')).toBeVisible();
   const left = first.element().closest('[inert]');
   expect(left && getComputedStyle(left).opacity).toBe('0');
+});
+
+test('a notice lies above the tabs, and not over the heading of a screen', async () => {
+  start(account('token', true));
+  const tabs = page.getByRole('tablist');
+  await expect.element(tabs).toBeVisible();
+  Toast.show({ type: CUSTOM_TOAST_VARIANTS.SUCCESS, text1: 'Connected to device', autoHide: false });
+  const boxOf = (locator: typeof tabs) => locator.element().getBoundingClientRect();
+  const notice = page.getByRole('alert');
+  await expect.poll(() => notice.query() && boxOf(notice).bottom < boxOf(tabs).top).toBe(true);
+  expect(boxOf(notice).top).toBeGreaterThan(window.innerHeight / 2);
+  Toast.hide();
 });
 
 test('a second tap on what closes a form does not reach the screen below', async () => {

@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import type { ConnectionStatus } from '#/communication/connections/connection';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { AirPuvraDefault } from '../appliances/applianceWidgets';
+import { DeviceDetailHeader } from '../detail/header/DeviceDetailHeader';
 import { VacuumTile } from './VacuumTile';
 
 vi.mock('#/communication/cloud/socket/socket');
@@ -20,6 +22,27 @@ test('a purifier names its air, and stays silent about air that it does not know
     await expect.poll(() => document.getElementById('root')?.textContent).toBe('Purifier');
   }
   expect(getNameTop(), 'the name stays where it is').toBe(top);
+});
+
+test('a purifier that is away claims nothing about the air, neither on its tile nor on its screen', async () => {
+  const home = openTestControls();
+  const device = { localDeviceId: 'p', productId: ProductIds.AIR_PUVRA, name: 'Purifier' };
+  home.addDevice('p', { status: 'on', aqi: 0, aqi_num: 12 }, device);
+  const show = (connectionStatus: ConnectionStatus) =>
+    home.show(
+      <>
+        <AirPuvraDefault entity={device} />
+        <DeviceDetailHeader device={device} connectionStatus={connectionStatus} />
+      </>,
+    );
+  show('connected');
+  await expect.poll(() => page.getByText('Good air quality').elements().length).toBe(2);
+  home.connect('p', { status: 'unreachable' });
+  show('unreachable');
+  await expect.element(page.getByText('Good air quality')).not.toBeInTheDocument();
+  await expect.element(page.getByText('12 µg/m3')).not.toBeInTheDocument();
+  const signs = () => document.querySelectorAll('[role=switch][aria-label=Purifier][aria-disabled=true]');
+  await expect.poll(() => signs().length).toBe(2);
 });
 
 test('the light of a purifier can have a tile of its own, which switches the light alone', async () => {
