@@ -34,6 +34,8 @@ export const connectionTimes = {
   pong: 1_000,
   /** So long a device may think about a question before it is pinged. */
   localAnswer: 2_000,
+  /** An order without an answer for so long holds up no other, and a stop goes out once more. */
+  lateOrder: 1_000,
   /** A change that the cloud tells as well has arrived within this time. */
   silence: 1_000,
   /** How long what was sent last may take to leave a socket that nobody needs any more. */

@@ -1,8 +1,8 @@
 import { CommandRoutineAction } from '#/communication/clients/commands';
 import type { DeviceClient, DeviceMessage } from '#/communication/clients/deviceClient';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { findLink } from '#/communication/connections/findLink';
 import { connectionTimes } from '#/communication/connectionTimes';
-import { findLink } from './findLink';
 
 /** What a command fails with that the device does not answer. */
 export const TIMEOUT = 'TIMEOUT';

@@ -1,8 +1,8 @@
 import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceClient';
 import type { RequestConfig } from '#/communication/clients/requestConfig';
 import { ConnectionType } from '#/communication/connections/connection';
+import { findLink } from '#/communication/connections/findLink';
 import { CommandQueue } from './CommandQueue';
-import { findLink } from './findLink';
 
 /** Nothing waits for its end, so it is no typed command. */
 const FACTORY_RESET = 'factory_reset';

@@ -11,28 +11,25 @@ import {
 import { LampColorMode } from '#/devices/lampColorMode';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
+import { DeviceOrders, type Errand, type Fate } from '../orders/DeviceOrders';
 import type { ClientEvent } from './clientEvents';
 import type { BaseClientOptions } from './clientOptions';
-import { CommandRoutineAction, MessageType } from './commands';
+import { CommandRoutineAction, CommandType, MessageType } from './commands';
 import type { DeviceClient, DeviceMessage, FirmwareUpdateOutcome, SendOptions } from './deviceClient';
 import type { DeviceState } from './deviceState';
 import type { DisconnectOptions } from './disconnectReason';
 import { publishState } from './publishState';
+import { isErrorField, isMessage } from './readFate';
 import type { RequestConfig } from './requestConfig';
 
 /** Their messages have to say what they want: "set" or "get". */
 const typesWithActionField: readonly (string | undefined)[] = [DeviceTypes.ZR2];
 
+/** What a command fails with that something else has replaced. */
+const OUTDATED = 'OUTDATED';
+
 /** Slots of the newer boards, whatever maximum they report. */
 const ESP_SLOTS = 6;
-
-/** An answer that says "error" in its own way: a text, or a list with something in it. */
-const isErrorField = (error: unknown): boolean =>
-  typeof error === 'string' || Array.isArray(error) ? error.length > 0 : false;
-
-/** Devices and the cloud answer with records; everything else holds no state. */
-export const isMessage = (answer: unknown): answer is DeviceMessage =>
-  typeof answer === 'object' && answer !== null && !Array.isArray(answer);
 
 /** What the links to a device have in common, whatever their road. */
 export abstract class BaseDeviceClient implements DeviceClient {
@@ -40,6 +37,7 @@ export abstract class BaseDeviceClient implements DeviceClient {
   readonly isEspDevice: boolean;
   readonly #options: BaseClientOptions;
   readonly #createdAt: number;
+  readonly #orders: DeviceOrders;
   #latestSentCommandTimestamp = 0;
   #onSuccess: (() => void) | null = null;
   #onError: ((error: unknown) => void) | null = null;
@@ -52,9 +50,11 @@ export abstract class BaseDeviceClient implements DeviceClient {
     this.isEspDevice = Number.parseInt(options.device.hardwareRevision ?? '', 10) >= 3;
     this.#tell({ type: 'update_slot_track_status', payload: { localDeviceId: this.device.localDeviceId } });
     this.#createdAt = Date.now();
+    this.#orders = options.ordersOf?.(options.device.localDeviceId) ?? new DeviceOrders(() => this);
   }
 
   abstract send(message: DeviceMessage, options?: SendOptions): Promise<unknown>;
+  abstract carry(errand: Errand): Promise<Fate>;
   abstract request(): Promise<void>;
   abstract ping(): Promise<void>;
   abstract readDataFromSpecificEndpoint(config: RequestConfig): Promise<unknown>;
@@ -132,11 +132,21 @@ export abstract class BaseDeviceClient implements DeviceClient {
     handler?.();
   }
 
+  /** Shows what a message will bring about, and has it carried in the order of all that the device is asked. */
+  protected async order(message: DeviceMessage, options?: SendOptions, traceTag?: string): Promise<void> {
+    const isRoutine = message.type === CommandType.ROUTINE;
+    if (isRoutine && this.#orders.isOutdated(message)) return this.handleErrorResponse(OUTDATED, traceTag);
+    if (isRoutine) this.updateUIStateFromRoutineCommand(message);
+    else this.updateUIStateFromGenericCommand(message);
+    const takeAnswer = isRoutine ? this.#expectRoutineAnswer(traceTag) : undefined;
+    await this.#orders.give(message, this, { options, takeAnswer });
+  }
+
   /**
    * Asked for before a routine command leaves over HTTP, where each answer belongs to its request. A
    * late one must not reach whoever waits for the next command by then.
    */
-  protected expectRoutineAnswer(traceTag?: string): (answer: unknown) => void {
+  #expectRoutineAnswer(traceTag?: string): (answer: unknown) => void {
     const waiting = this.#onSuccess;
     return (answer) => {
       if (!isMessage(answer) || this.#onSuccess !== waiting) return;

@@ -80,10 +80,13 @@ describe('a state write', () => {
   it.each([
     ['that the device is away', { msg: 'device is probably offline' }, 1, []],
     ['that the device is not connected', { connected: false }, 1, []],
-    ['an error of the device', { error: 'too hot' }, 0, [{ error: 'too hot' }]],
+    ['an error of the device', { error: 'too hot' }, 0, [{ error: 'too hot' }, { status: 'off' }]],
     ['nothing, since the user knows already', undefined, 0, []],
   ])('takes an answer that says %s', async (_, answer, disconnects, errors) => {
-    const { client, api, onDisconnect, states } = link({ setDeviceState: answer });
+    const { client, api, onDisconnect, states } = link({
+      setDeviceState: answer,
+      getDeviceState: { status: 'off' },
+    });
     await client.send({ status: 'on' });
     expect(onDisconnect).toHaveBeenCalledTimes(disconnects);
     expect(states().slice(1)).toEqual(errors);

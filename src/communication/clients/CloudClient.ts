@@ -2,17 +2,16 @@ import { logger } from '#/core/logging/logger';
 import { describeFailure, RequestFailure } from '#/core/requests/request';
 import { UpdateState } from '#/devices/devicesSlice';
 import { connectionTimes } from '../connectionTimes';
-import { BaseDeviceClient, isMessage } from './BaseDeviceClient';
+import type { Errand, Fate } from '../orders/DeviceOrders';
+import { BaseDeviceClient } from './BaseDeviceClient';
 import type { CloudClientOptions } from './clientOptions';
 import type { CloudDeviceApi } from './cloudDeviceApi';
 import { CommandType, MessageType } from './commands';
 import type { DeviceMessage, FirmwareUpdateOutcome, Outcome, SendOptions } from './deviceClient';
+import { isMessage, readFate } from './readFate';
 import type { RequestConfig } from './requestConfig';
 
 const TAG = 'CloudClient';
-
-/** What the cloud says of a device that it cannot reach. */
-const DEVICE_OFFLINE_MESSAGE = 'device is probably offline';
 
 /** Nobody has said no: no answer came, or the cloud's gateway gave up waiting for one. */
 const isSilence = (error: unknown): boolean =>
@@ -40,16 +39,21 @@ export class CloudClient extends BaseDeviceClient {
       if (options.httpRequestConfig) {
         return await this.#sendToPath(id, options.httpRequestConfig, message, options);
       }
-      if (message.type === CommandType.ROUTINE) {
-        await this.#sendRoutineCommand(id, message);
-      } else {
-        await this.#sendGenericCommand(id, message);
+      await this.order(message, options, TAG);
+      if (message.type !== CommandType.ROUTINE)
         this.trace(TAG, 'Sending message', { cloudDeviceId: id, message });
-      }
-      this.updateLatestSendCommandTimeStamp();
     } catch (error) {
       logger.error(TAG, 'send', describeFailure(error));
     }
+  }
+
+  async carry(errand: Errand): Promise<Fate> {
+    const id = this.#cloudDeviceId;
+    if (!id) return 'lost';
+    const isRoutine = errand.message.type === CommandType.ROUTINE;
+    const fate = isRoutine ? await this.#carryCommand(id, errand) : await this.#carryWrite(id, errand);
+    this.updateLatestSendCommandTimeStamp();
+    return fate;
   }
 
   async request(): Promise<void> {
@@ -121,32 +125,33 @@ export class CloudClient extends BaseDeviceClient {
     return this.#api.sendRestCommand(id, { ...config, data });
   }
 
-  async #sendRoutineCommand(id: string, message: DeviceMessage): Promise<void> {
-    const takeAnswer = this.expectRoutineAnswer(TAG);
-    this.updateUIStateFromRoutineCommand(message);
+  async #carryCommand(id: string, { message, takeAnswer }: Errand): Promise<Fate> {
     let answer: unknown;
     try {
       answer = await this.#api.sendCommand(id, message);
       if (!isMessage(answer)) throw new Error('The cloud gave no answer');
     } catch (error) {
-      return this.#handleSendError(error, 'sendRoutineCommand');
+      void this.#handleSendError(error, 'sendRoutineCommand');
+      return 'lost';
     }
     this.trace(TAG, 'Message(routine command) sent over cloud client', {
       cloudDeviceId: id,
       message,
       answer,
     });
-    if (answer.msg === DEVICE_OFFLINE_MESSAGE) this.disconnect();
-    else takeAnswer(answer);
+    const fate = readFate(answer);
+    if (fate === 'lost') this.disconnect();
+    else takeAnswer?.(answer);
+    return fate;
   }
 
-  async #sendGenericCommand(id: string, message: DeviceMessage): Promise<void> {
-    this.updateUIStateFromGenericCommand(message);
+  async #carryWrite(id: string, { message }: Errand): Promise<Fate> {
     let answer: unknown;
     try {
       answer = await this.#api.setDeviceState(id, { payload: this.withAction(message, 'set') });
     } catch (error) {
-      return this.#handleSendError(error, 'sendGenericCommand');
+      void this.#handleSendError(error, 'sendGenericCommand');
+      return 'lost';
     }
     this.trace(TAG, 'Message(generic command) sent over cloud client', {
       cloudDeviceId: id,
@@ -154,9 +159,12 @@ export class CloudClient extends BaseDeviceClient {
       answer,
     });
     // Without an answer the user has been told already.
-    if (!isMessage(answer)) return;
-    if (answer.msg === DEVICE_OFFLINE_MESSAGE || answer.connected === false) this.disconnect();
+    if (!isMessage(answer)) return 'lost';
+    const fate = readFate(answer);
+    if (fate === 'lost') this.disconnect();
     else this.handleErrorsInState(answer);
+    if (fate === 'refused') void this.request(); // the app shows it as done already
+    return fate;
   }
 
   /** The app shows already what was asked for: a device that is there has to say what is true. */

@@ -2,12 +2,14 @@ import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { UpdateState } from '#/devices/devicesSlice';
 import { connectionTimes } from '../connectionTimes';
-import { BaseDeviceClient, isMessage } from './BaseDeviceClient';
+import type { Errand, Fate } from '../orders/DeviceOrders';
+import { BaseDeviceClient } from './BaseDeviceClient';
 import type { LocalRestClientOptions } from './clientOptions';
 import type { CloudFallbackApi } from './cloudDeviceApi';
 import { CommandType, MessageType } from './commands';
 import type { DeviceMessage, FirmwareUpdateOutcome, Outcome, SendOptions } from './deviceClient';
 import type { LocalRestApi } from './localRestApi';
+import { isMessage, readFate } from './readFate';
 import type { RequestConfig } from './requestConfig';
 import { sendOverCloud } from './sendOverCloud';
 
@@ -37,17 +39,21 @@ export class LocalRestClient extends BaseDeviceClient {
       if (options.httpRequestConfig) {
         return await this.#sendToPath(ipAddress, options.httpRequestConfig, payload, options);
       }
-      const message = { ...payload, ts: Date.now() };
-      if (payload.type === CommandType.ROUTINE) {
-        await this.#sendRoutineCommand(ipAddress, message);
-      } else {
-        await this.#sendGenericCommand(ipAddress, message, options);
-        this.trace(TAG, 'Sending message...', { payload });
-      }
-      this.updateLatestSendCommandTimeStamp();
+      await this.order({ ...payload, ts: Date.now() }, options);
+      if (payload.type !== CommandType.ROUTINE) this.trace(TAG, 'Sending message...', { payload });
     } catch (error) {
       logger.error(TAG, 'send', describeFailure(error));
     }
+  }
+
+  async carry(errand: Errand): Promise<Fate> {
+    const isRoutine = errand.message.type === CommandType.ROUTINE;
+    if (!this.#ipAddress || !(isRoutine || this.#accessToken)) return 'lost';
+    const fate = isRoutine
+      ? await this.#carryCommand(errand, this.#ipAddress)
+      : await this.#carryWrite(errand, this.#ipAddress);
+    this.updateLatestSendCommandTimeStamp();
+    return fate;
   }
 
   async request(): Promise<void> {
@@ -144,28 +150,27 @@ export class LocalRestClient extends BaseDeviceClient {
     return answer;
   }
 
-  async #sendRoutineCommand(ipAddress: string, payload: DeviceMessage): Promise<void> {
-    const takeAnswer = this.expectRoutineAnswer();
+  async #carryCommand({ message, takeAnswer, getRest }: Errand, ipAddress: string): Promise<Fate> {
     try {
-      this.updateUIStateFromRoutineCommand(payload);
-      const response = await this.#api.sendCommandLocal(this.#accessToken, ipAddress, payload);
-      this.trace(TAG, 'Message(routine command) sent over local rest client', { payload, response });
-      takeAnswer(response);
+      const response = await this.#api.sendCommandLocal(this.#accessToken, ipAddress, message);
+      this.trace(TAG, 'Message(routine command) sent over local rest client', { payload: message, response });
+      takeAnswer?.(response);
+      return readFate(response);
     } catch (error) {
-      void sendOverCloud(TAG, this.#fallBackApi, this.device, 'sendCommand', payload).then(takeAnswer);
-      await this.#handleRequestError(error, 'sendRoutineCommand');
+      const relay = this.#relay('sendCommand', getRest());
+      void this.#handleRequestError(error, 'sendRoutineCommand');
+      const answer = await relay;
+      takeAnswer?.(answer);
+      return readFate(answer);
     }
   }
 
-  async #sendGenericCommand(
-    ipAddress: string,
-    message: DeviceMessage,
-    { disableOnErrorDisconnection }: SendOptions,
-  ): Promise<void> {
+  async #carryWrite({ message, options, getRest, getNews }: Errand, ipAddress: string): Promise<Fate> {
+    const ts = Date.now();
+    const address = (wishes: DeviceMessage) =>
+      this.withAction({ type: MessageType.REQUEST, ...wishes, ts }, 'set');
+    const payload = address(message);
     try {
-      this.updateUIStateFromGenericCommand(message);
-      if (!this.device.accessToken) return;
-      const payload = this.withAction(message, 'set');
       const response = await this.#api.sendCommandToDedicatedEndpoint({
         device: this.device,
         ipAddress,
@@ -173,19 +178,32 @@ export class LocalRestClient extends BaseDeviceClient {
         options: { path: COMMAND_PATH },
       });
       this.trace(TAG, 'Message(generic command) sent over local rest client', { payload, response });
-      if (!isMessage(response)) return;
+      if (!isMessage(response)) return 'taken';
       // A state write is no command that somebody waits for, but a routine command may be waiting just then.
-      const isBareSuccess = message.type === MessageType.REQUEST && response.type === MessageType.SUCCESS;
-      if (!isBareSuccess) this.handleStateResponse(response);
-      if (response.type === MessageType.ERROR) await this.request(); // the app shows it as done already
+      const isBareSuccess = payload.type === MessageType.REQUEST && response.type === MessageType.SUCCESS;
+      if (!isBareSuccess) this.handleStateResponse(getNews(response));
+      const fate = readFate(response);
+      if (fate !== 'taken') void this.request(); // the app shows it as done already
+      return fate;
     } catch (error) {
-      const payload = this.withAction(message, 'set');
-      const relay = sendOverCloud(TAG, this.#fallBackApi, this.device, 'setDeviceState', { payload });
-      if (disableOnErrorDisconnection) return;
-      await this.#handleRequestError(error, 'sendGenericCommand');
-      // The app shows already what was asked for: a device that is there has to say what is true.
-      void relay.then(() => (this.isReleased ? undefined : this.request()));
+      const rest = getRest();
+      const relay = this.#relay('setDeviceState', rest && { payload: address(rest) });
+      if (!options?.disableOnErrorDisconnection) {
+        const tested = this.#handleRequestError(error, 'sendGenericCommand');
+        // The app shows already what was asked for: a device that is there has to say what is true.
+        if (rest)
+          void Promise.all([relay, tested]).then(() => (this.isReleased ? undefined : this.request()));
+      }
+      return readFate(await relay);
     }
+  }
+
+  /** The cloud takes over what the device did not take here, unless nobody wants it any more. */
+  async #relay<K extends keyof CloudFallbackApi>(
+    operation: K,
+    body: Parameters<CloudFallbackApi[K]>[1] | undefined,
+  ): Promise<unknown> {
+    return body && sendOverCloud(TAG, this.#fallBackApi, this.device, operation, body);
   }
 
   /** A failed request may be the device's fault or the link's: a ping tells. */

@@ -137,11 +137,11 @@ describe('on the wire', () => {
 
   it('keeps the order of messages sent at once, and leaves out one that is too long', async () => {
     const { client, heard, cloud, reasons } = link();
-    const long = { type: 'request', text: 'x'.repeat(70_000) };
+    const long = { type: 'request', action: 'reset', text: 'x'.repeat(70_000) };
     await Promise.all([
-      ...Array.from({ length: 20 }, (_, count) => client.send({ type: 'request', count })),
+      ...Array.from({ length: 20 }, (_, count) => client.send({ type: 'request', action: 'reset', count })),
       client.send(long),
-      client.send({ type: 'request', count: 20 }),
+      client.send({ type: 'request', action: 'reset', count: 20 }),
     ]);
     expect(heard.map(({ count }) => count)).toEqual(Array.from({ length: 21 }, (_, count) => count));
     expect(cloud.setDeviceState.mock.calls).toEqual([['c', { payload: long }]]);

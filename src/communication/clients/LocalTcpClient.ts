@@ -7,7 +7,8 @@ import type { TcpSocket } from '#/platform/tcp';
 import { connectionTimes } from '../connectionTimes';
 import { aesDecrypt, aesEncrypt } from '../framing/aes';
 import { envelope, extract, PacketType, pad } from '../framing/packet';
-import { BaseDeviceClient, isMessage } from './BaseDeviceClient';
+import type { Errand, Fate } from '../orders/DeviceOrders';
+import { BaseDeviceClient } from './BaseDeviceClient';
 import type { LocalTcpClientOptions } from './clientOptions';
 import type { CloudFallbackApi } from './cloudDeviceApi';
 import { CommandType, MessageType } from './commands';
@@ -15,6 +16,8 @@ import { createLock } from './createLock';
 import { createDeadline } from './deadline';
 import type { DeviceMessage, SendOptions } from './deviceClient';
 import { type DisconnectOptions, DisconnectReason } from './disconnectReason';
+import { ExpectedAnswers } from './ExpectedAnswers';
+import { isMessage, readFate } from './readFate';
 import { sendOverCloud } from './sendOverCloud';
 
 const TAG = 'LocalClient';
@@ -30,6 +33,8 @@ const foreignBlanks = /[^\S \r\n]/g;
 const withoutToken = (message: DeviceMessage): DeviceMessage =>
   typeof message.url === 'string' ? { ...message, url: message.url.replace(/\?.*/, '') } : message;
 
+const NOTHING_SAID = Promise.resolve<Fate>('lost');
+
 const decoder = new TextDecoder();
 
 /**
@@ -41,6 +46,8 @@ export class LocalTcpClient extends BaseDeviceClient {
   readonly #socket: TcpSocket;
   readonly #aesKey: string;
   readonly #fallBackApi: CloudFallbackApi | undefined;
+  readonly keepsOrder = true;
+  readonly #answers = new ExpectedAnswers();
   readonly #sendInTurn = createLock();
   readonly #receiveInTurn = createLock();
   readonly #ignoreEnd: () => void;
@@ -100,10 +107,37 @@ export class LocalTcpClient extends BaseDeviceClient {
   }
 
   async send(message: DeviceMessage, options?: SendOptions): Promise<void> {
-    if (message.type === CommandType.ROUTINE) await this.#sendRoutineCommand(message, options);
-    else if (message.type === MessageType.REQUEST) await this.#sendGenericCommand(message, options);
-    else await this.#tryToWrite(message, options);
+    if (options?.isOptimisticOnly) return this.updateUIStateFromGenericCommand(message);
+    if (!questions.includes(message.type)) {
+      await this.#tryToWrite(message, options);
+    } else {
+      void this.order(message, options);
+      await this.#sendInTurn(async () => {});
+    }
     this.updateLatestSendCommandTimeStamp();
+  }
+
+  async carry({ message, options, takeAnswer, getRest, getNews }: Errand): Promise<Fate> {
+    const isRoutine = message.type === CommandType.ROUTINE;
+    const address = (wishes: DeviceMessage) =>
+      isRoutine ? wishes : this.withAction({ type: MessageType.REQUEST, ...wishes }, 'set');
+    this.#isAhead ||= !isRoutine;
+    try {
+      const { fate } = await this.#write(address(message), options, getNews);
+      const known = await fate;
+      if (known !== 'lost') return known;
+    } catch (error) {
+      logger.error(TAG, 'carry', describeFailure(error));
+    }
+    const rest = getRest();
+    if (!rest) return 'lost';
+    const answer = await (isRoutine
+      ? sendOverCloud(TRACE_TAG, this.#fallBackApi, this.device, 'sendCommand', rest)
+      : sendOverCloud(TRACE_TAG, this.#fallBackApi, this.device, 'setDeviceState', {
+          payload: address(rest),
+        }));
+    takeAnswer?.(answer);
+    return readFate(answer);
   }
 
   async request(): Promise<void> {
@@ -147,29 +181,7 @@ export class LocalTcpClient extends BaseDeviceClient {
     this.#ignoreEnd();
     this.#pong.stop();
     this.#answer.stop();
-  }
-
-  async #sendRoutineCommand(message: DeviceMessage, options?: SendOptions): Promise<void> {
-    const takeAnswer = this.expectRoutineAnswer();
-    try {
-      this.updateUIStateFromRoutineCommand(message);
-      await this.#write(message, options);
-    } catch (error) {
-      logger.error(TAG, 'sendRoutineCommand', error);
-      void sendOverCloud(TRACE_TAG, this.#fallBackApi, this.device, 'sendCommand', message).then(takeAnswer);
-    }
-  }
-
-  async #sendGenericCommand(message: DeviceMessage, options?: SendOptions): Promise<void> {
-    try {
-      this.updateUIStateFromGenericCommand(message);
-      this.#isAhead = true;
-      await this.#write(this.withAction(message, 'set'), options);
-    } catch (error) {
-      const payload = this.withAction(message, 'set');
-      void sendOverCloud(TRACE_TAG, this.#fallBackApi, this.device, 'setDeviceState', { payload });
-      logger.error(TAG, 'sendGenericCommand', error);
-    }
+    this.#answers.giveUp();
   }
 
   /** For messages that no other road takes over: tells whether it left. */
@@ -183,22 +195,27 @@ export class LocalTcpClient extends BaseDeviceClient {
   }
 
   /** Stamps the message itself, so that the cloud gets it with the same time. */
-  async #write(message: DeviceMessage, options?: SendOptions): Promise<void> {
+  async #write(
+    message: DeviceMessage,
+    options?: SendOptions,
+    getNews?: Errand['getNews'],
+  ): Promise<{ fate: Promise<Fate> }> {
     try {
       if (options?.transitionTime !== undefined) message.transitionTime = options.transitionTime;
       message.ts = Date.now();
       logger.log('LOCAL CLIENT', 'SENT', withoutToken(message));
       const text = pad(JSON.stringify(message).replace(foreignBlanks, ''));
       this.trace(TRACE_TAG, 'Sending message', { message: withoutToken(message) });
-      if (options?.isOptimisticOnly) return;
-      await this.#sendInTurn(async () => {
+      return await this.#sendInTurn(async () => {
         const { data, iv } = await aesEncrypt(text, this.#aesKey, this.#sendingIV);
         const packet = envelope(data, PacketType.ENCRYPTED);
         // Only now: a message too long for a packet must not break the chain for those after it.
         this.#sendingIV = iv;
         const waits = questions.includes(message.type) && !this.#isOver;
         if (waits && !this.#answer.isRunning) this.#answer.start();
+        const fate = message.type === MessageType.PING ? NOTHING_SAID : this.#answers.expect(getNews);
         await this.#socket.write(packet);
+        return { fate };
       });
     } catch (error) {
       const { message: reason } = describeFailure(error);
@@ -263,10 +280,12 @@ export class LocalTcpClient extends BaseDeviceClient {
       if (!isMessage(message)) throw new TypeError('The device sent no record');
       understood();
       if (message.type === MessageType.PONG) this.#pong.stop();
+      const isAnswer = message.type !== MessageType.PONG && message.type !== MessageType.STATE_CHANGE;
+      const news = isAnswer ? this.#answers.take(message) : message;
       if (message.type === MessageType.STATUS || message.type === MessageType.STATE_CHANGE) {
-        this.publishState(message);
+        this.publishState(news);
       }
-      this.handleStateResponse({ ...message });
+      this.handleStateResponse({ ...news });
       if ('error' in message) this.handleErrorResponse(message.error);
       if (message.type === MessageType.ERROR && this.#isAhead) {
         this.#isAhead = false;

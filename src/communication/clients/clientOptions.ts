@@ -1,5 +1,6 @@
 import type { DeviceRecord, RoutineInfo } from '#/devices/devicesSlice';
 import type { TcpSocket } from '#/platform/tcp';
+import type { DeviceOrders } from '../orders/DeviceOrders';
 import type { ClientEventDispatcher } from './clientEvents';
 import type { CloudDeviceApi, CloudFallbackApi } from './cloudDeviceApi';
 import type { DeviceClient } from './deviceClient';
@@ -24,6 +25,8 @@ export interface BaseClientOptions {
   onDisconnect(device: DeviceRecord, options: DisconnectOptions | undefined, client: DeviceClient): void;
   onRoutineListChange?(localDeviceId: string, routines: RoutineInfo[]): void;
   storeDispatcher?: ClientEventDispatcher;
+  /** What the device was asked for over any of its links; a client without it knows only its own. */
+  ordersOf?(localDeviceId: string): DeviceOrders;
   /** The device answered a ping; a link of its own needs no such report. */
   onConnectionStatusResponse?(client: DeviceClient, isReachable: boolean): void;
 }

@@ -1,4 +1,5 @@
 import type { DeviceRecord, UpdateState } from '#/devices/devicesSlice';
+import type { Road } from '../orders/DeviceOrders';
 import type { DisconnectOptions } from './disconnectReason';
 import type { RequestConfig } from './requestConfig';
 
@@ -32,7 +33,7 @@ export interface Outcome<T = unknown> {
  * The live link to one device, whatever its road. Callers need not know which one it is: failures
  * of `send`, `request` and `ping` are dealt with inside.
  */
-export interface DeviceClient {
+export interface DeviceClient extends Road {
   /** The record as it was when the client was made. */
   readonly device: DeviceRecord;
   /** The encrypted link waits for the answer to a ping; a new ping would start the wait anew. */

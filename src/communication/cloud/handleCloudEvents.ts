@@ -14,6 +14,7 @@ import { ConnectionType } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
 import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
+import { ordersOf } from '../orders/ordersOf';
 import { SocketEvents } from '../socketEvents';
 import { effectListSchema } from './api/cloudAnswers';
 import { createPurifierHold } from './createPurifierHold';
@@ -72,6 +73,7 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
   on(SocketEvents.SYNC_DEVICE_STATE, z.looseObject({ deviceState: z.array(deviceState) }), (payload) => {
     for (const { deviceId, state } of payload.deviceState) {
       logger.log('SOCKETPROVIDER', payload);
+      ordersOf(deviceId).yieldTo(state);
       updateDeviceState({ localDeviceId: deviceId, state });
     }
   });

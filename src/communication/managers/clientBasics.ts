@@ -1,6 +1,7 @@
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
 import type { BaseClientOptions } from '../clients/clientOptions';
 import { applyClientEvent } from '../connections/applyClientEvent';
+import { ordersOf } from '../orders/ordersOf';
 import type { Surroundings } from './surroundings';
 
 /** A list without an end: the device itself uses this id. */
@@ -12,6 +13,7 @@ export const clientBasics = ({
 }: Surroundings): Omit<BaseClientOptions, 'device' | 'onDisconnect'> => ({
   wsClient: channel,
   storeDispatcher: applyClientEvent,
+  ordersOf,
   onRoutineListChange: (localDeviceId, routines) =>
     updateKnownDevice({
       localDeviceId,

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Outcome } from '#/communication/clients/deviceClient';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
+import { ordersOf } from '#/communication/orders/ordersOf';
 import { ProductIds } from '#/core/productIds';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { fetchState, sendCommand, setValue } from '../deviceOperations';
@@ -61,7 +62,7 @@ const openRoads = () => ({
   publishState: vi.fn(),
 });
 
-test('one lamp in the cloud sends the whole group through it, but for one that the cloud does not know', () => {
+test('one lamp in the cloud sends the whole group through it, but for one that the cloud does not know', async () => {
   const far = home.addDevice('far', { cloudDeviceId: 'c1' });
   home.connect(far, { type: 'cloud', status: 'offline' });
   const near = home.addDevice('near', { cloudDeviceId: 'c2' });
@@ -69,6 +70,7 @@ test('one lamp in the cloud sends the whole group through it, but for one that t
   const roads = openRoads();
   const scene = { scene: '105', status: 'off' };
   writeToGroup([ref('far'), ref('near'), ref('fresh')], 'status', 'on', scene, {}, roads);
+  await home.pass(0);
 
   const state = { scene: '105', status: 'on' };
   expect(roads.setDeviceGroupState.mock.calls).toEqual([
@@ -104,13 +106,14 @@ test('what the cloud did not take goes to the members at home; the others are as
 
   roads.setDeviceGroupState.mockResolvedValue({ error: new Error('Network Error') });
   write();
-  useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'changed', state: { status: 'off' } });
+  ordersOf('changed').yieldTo({ status: 'off' });
   await home.pass(0);
-  expect(near.heard).toEqual([{ type: 'request', status: 'on' }]);
-  for (const { request, heard } of [far, changed]) {
-    expect(request).toHaveBeenCalledOnce();
-    expect(heard).toEqual([]);
-  }
+  expect([near, far, changed].map(({ heard }) => heard)).toEqual([
+    [{ type: 'request', status: 'on' }],
+    [],
+    [],
+  ]);
+  expect([near, far, changed].map(({ request }) => request.mock.calls.length)).toEqual([0, 1, 0]);
 });
 
 test('members at home do not wait for a cloud that hangs', async () => {

@@ -2,15 +2,13 @@ import type { DeviceMessage, Outcome, SendOptions } from '#/communication/client
 import type { GroupState } from '#/communication/cloud/api/cloudService';
 import { ConnectionType } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
-import {
-  getDeviceStateByMessageKey,
-  useDeviceStateStore,
-} from '#/communication/connections/deviceStateStore';
+import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
+import { ordersOf } from '#/communication/orders/ordersOf';
 import { getState } from '#/core/store/storeAccess';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { getDeviceById } from '#/devices/devicesSlice';
 import type { DeviceOperations } from '../deviceOperations';
-import { findLink } from '../findLink';
+import { createGroupRoad } from './createGroupRoad';
 
 /** One member's share of a write that gives each its own. */
 export interface BatchEntry<T = unknown> {
@@ -30,9 +28,6 @@ export interface GroupRoads extends Pick<DeviceOperations, 'setValue' | 'fetchSt
   /** Tells the account's other phones. */
   publishState(localDeviceId: string, state: DeviceMessage): void;
 }
-
-/** A cloud that takes longer may not answer at all, and the app shows the new state already. */
-const PATIENCE_MS = 1000;
 
 /**
  * Writes to all targets at once. As soon as one is reached through the cloud, a single request of
@@ -54,8 +49,10 @@ export function writeToGroup(
   const isOverCloud = targets.some(
     ({ localDeviceId }) => getConnection(localDeviceId)?.type === ConnectionType.cloud,
   );
-  const throughCloud = new Set<BatchEntry>();
-  const groupStates: GroupState[] = [];
+  const roadTo = createGroupRoad({
+    setDeviceGroupState,
+    askForTruth: (localDeviceId) => fetchState(localDeviceId, true),
+  });
   for (const entry of entries) {
     const { localDeviceId } = entry;
     const id = isOverCloud && getDeviceById(localDeviceId)(getState())?.cloudDeviceId;
@@ -64,32 +61,11 @@ export function writeToGroup(
       continue;
     }
     const state: DeviceMessage = { ...entry.additional, [messageKey]: entry.value };
-    throughCloud.add(entry);
-    groupStates.push({ id, state });
     publishState(localDeviceId, state);
     useDeviceStateStore.getState().updateDeviceState({
       localDeviceId,
       state: state.scene ? { ...state, active_scene: state.scene } : state,
     });
+    void ordersOf(localDeviceId).give(state, roadTo(localDeviceId, id), { options });
   }
-  if (groupStates.length === 0) return;
-
-  /** Who is at home needs no cloud for it, unless something else was chosen meanwhile. */
-  const writeAtHome = () => {
-    for (const entry of throughCloud) {
-      const { localDeviceId, value: wanted, additional: besides } = entry;
-      const shown = getDeviceStateByMessageKey(localDeviceId, messageKey)(useDeviceStateStore.getState());
-      if (shown !== wanted || findLink(localDeviceId)?.type !== ConnectionType.local) continue;
-      throughCloud.delete(entry);
-      void setValue(localDeviceId, messageKey, wanted, options, besides);
-    }
-  };
-  const waiting = setTimeout(writeAtHome, PATIENCE_MS);
-  void setDeviceGroupState(groupStates).then(({ error }) => {
-    clearTimeout(waiting);
-    if (!error) return;
-    writeAtHome();
-    // The app shows already what was asked for: the others have to say what is true.
-    for (const { localDeviceId } of throughCloud) fetchState(localDeviceId, true);
-  });
 }

@@ -1,11 +1,11 @@
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { isConnected } from '#/communication/connections/findLink';
 import { logS } from '#/core/logging/log';
 import { getState, subscribeToStore } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById, getDeviceList } from '#/devices/devicesSlice';
 import { getEffects } from '#/devices/effects/effectsSlice';
 import { getRoutineById, getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
-import { isConnected } from '../findLink';
 import { refreshFreeSlots } from './freeSlots';
 import { findShiftedRoutines } from './routineClocks';
 import { dequeueRoutine, queueRoutine } from './routineQueue';

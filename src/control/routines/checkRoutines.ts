@@ -1,6 +1,7 @@
 import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { idsKeptAside } from '#/communication/cloud/sync/settingsRecords';
+import { isConnected } from '#/communication/connections/findLink';
 import { warnS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { getState } from '#/core/store/storeAccess';
@@ -8,7 +9,6 @@ import { type DeviceRecord, getAllDevices } from '#/devices/devicesSlice';
 import { getEffects } from '#/devices/effects/effectsSlice';
 import { getRoutines } from '#/devices/schedules/routinesSlice';
 import { getTimers } from '#/devices/schedules/timersSlice';
-import { isConnected } from '../findLink';
 import { deleteSlot, listSlots, putRoutine } from './slotCommands';
 import { findTask, knowsTasksFor } from './slotPuts';
 

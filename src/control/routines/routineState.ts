@@ -1,9 +1,9 @@
+import { isConnected } from '#/communication/connections/findLink';
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
 import { getRoutineById, type Routine } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
-import { isConnected } from '../findLink';
 import { refreshFreeSlots } from './freeSlots';
 import { queueRoutine } from './routineQueue';
 import { deleteSlot, listSlots, putRoutine } from './slotCommands';

@@ -1,11 +1,10 @@
 import { CommandType } from '#/communication/clients/commands';
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { ConnectionType } from '#/communication/connections/connection';
-import {
-  getDeviceStateByMessageKey,
-  useDeviceStateStore,
-} from '#/communication/connections/deviceStateStore';
-import { findLink } from '#/control/findLink';
+import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
+import { findLink } from '#/communication/connections/findLink';
+import type { Road } from '#/communication/orders/DeviceOrders';
+import { ordersOf } from '#/communication/orders/ordersOf';
 import { sendToGroup } from '#/control/groups/sendToGroup';
 import { addTrace } from '#/core/logging/trace';
 import { getState } from '#/core/store/storeAccess';
@@ -86,15 +85,22 @@ async function playThroughCloud(
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state });
   }
   const everybody = [...cloudIds.values()];
-  const refusals = await roads
+  const refusals = roads
     .sendGroupCommand(everybody.map((id) => ({ id, ...orders })))
     .then(findRefusals, () => everybody);
-  const missed = ids.filter((id) => refusals.includes(cloudIds.get(id)!));
-
-  // Without the internet the links at home still do it, unless something else was chosen meanwhile.
-  const isWanted = (id: string) =>
-    getDeviceStateByMessageKey(id, 'active_scene')(useDeviceStateStore.getState()) === active_scene;
-  const atHome = missed.filter((id) => isWanted(id) && isReachedBy(ConnectionType.local)(id));
+  const missed: string[] = [];
+  const atHome: string[] = [];
+  const roadTo = (id: string): Road => ({
+    async carry({ getRest }) {
+      if (!(await refusals).includes(cloudIds.get(id)!)) return 'taken';
+      missed.push(id);
+      // Without the internet the links at home still do it, unless something else was chosen meanwhile.
+      if (getRest() && isReachedBy(ConnectionType.local)(id)) atHome.push(id);
+      return 'lost';
+    },
+  });
+  const order = orders.secondCommand ?? orders.firstCommand;
+  await Promise.all(ids.map((id) => ordersOf(id).give(order, roadTo(id))));
   // The app shows already what was asked for: the others have to say what is true.
   for (const id of missed) if (!atHome.includes(id)) roads.fetchState(id, true);
   return [...ids.filter((id) => !missed.includes(id)), ...(await playAtHome(atHome, orders, roads))];

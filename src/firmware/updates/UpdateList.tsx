@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { useSelector } from 'react-redux';
 import { useShallow } from 'zustand/react/shallow';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
-import { isConnected } from '#/control/findLink';
+import { isConnected } from '#/communication/connections/findLink';
 import { ownEntry } from '#/core/ownEntry';
 import { type DeviceRecord, getDevices } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';

@@ -1,4 +1,4 @@
-import { isConnected } from '#/control/findLink';
+import { isConnected } from '#/communication/connections/findLink';
 import { warnS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';

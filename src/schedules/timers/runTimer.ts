@@ -1,6 +1,6 @@
+import { isConnected } from '#/communication/connections/findLink';
 import { TIMEOUT } from '#/control/CommandQueue';
 import { fetchState } from '#/control/deviceOperations';
-import { isConnected } from '#/control/findLink';
 import { timerState } from '#/control/routines/timerState';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';

@@ -1,6 +1,6 @@
-import type { DeviceClient } from '#/communication/clients/deviceClient';
-import { type Connection, ConnectionStatus } from '#/communication/connections/connection';
-import { useConnectionStore } from '#/communication/connections/connectionStore';
+import type { DeviceClient } from '../clients/deviceClient';
+import { type Connection, ConnectionStatus } from './connection';
+import { useConnectionStore } from './connectionStore';
 
 type Link = Pick<Connection, 'type'> & { client: DeviceClient };
 

@@ -1,0 +1,22 @@
+import type { Fate } from '../orders/DeviceOrders';
+import { MessageType } from './commands';
+import type { DeviceMessage } from './deviceClient';
+
+/** What the cloud says of a device that it cannot reach. */
+const DEVICE_OFFLINE_MESSAGE = 'device is probably offline';
+
+/** An answer that says "error" in its own way: a text, or a list with something in it. */
+export const isErrorField = (error: unknown): boolean =>
+  typeof error === 'string' || Array.isArray(error) ? error.length > 0 : false;
+
+/** Devices and the cloud answer with records; everything else holds no state. */
+export const isMessage = (answer: unknown): answer is DeviceMessage =>
+  typeof answer === 'object' && answer !== null && !Array.isArray(answer);
+
+/** What became of a message, by the answer of the device or of the cloud for it. */
+export function readFate(answer: unknown): Fate {
+  if (!isMessage(answer)) return 'lost';
+  const { msg, connected, type, error } = answer;
+  if (msg === DEVICE_OFFLINE_MESSAGE || connected === false) return 'lost';
+  return type === MessageType.ERROR || isErrorField(error) ? 'refused' : 'taken';
+}

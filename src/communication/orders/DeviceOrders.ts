@@ -1,0 +1,221 @@
+import { shallowEqual } from 'react-redux';
+import { logger } from '#/core/logging/logger';
+import { describeFailure } from '#/core/requests/request';
+import { CommandRoutineAction } from '../clients/commands';
+import type { DeviceMessage, SendOptions } from '../clients/deviceClient';
+import { connectionTimes } from '../connectionTimes';
+import { areRivals, isSlot, isStop, SCENE_SLOT, wishesOf } from './orderRules';
+
+/*
+ * A device ends with what was asked of it last, whatever the network does. All that is asked of a
+ * device goes through this file, whichever road it takes:
+ *
+ * 1. An order goes out at once and waits for no other. Only while several are under way, as behind a
+ *    dragged slider, it waits for one of them, and nothing but the last value of each thing waits.
+ * 2. What a later order has replaced goes out no more, on no road.
+ * 3. An earlier order may arrive after a later one. Once its fate is known, the later one goes out
+ *    again, over the road that leads to the device by then.
+ * 4. A stop waits for nothing. It goes out again and again until the device has taken it, has been asked
+ *    for something else, or cannot be reached any more.
+ * 5. What replaces nothing, such as a reset, goes out once and is never dropped.
+ *
+ * `orderRules.ts` says what replaces what, and what is a stop.
+ */
+
+/** "lost" where nobody can say that the device has heard of it. */
+export type Fate = 'taken' | 'refused' | 'lost';
+
+/** One message on its way. */
+export interface Errand {
+  readonly message: DeviceMessage;
+  readonly options?: SendOptions;
+  /** Hands the device's answer to whoever waits for it; a message that goes out again answers nobody. */
+  takeAnswer?(answer: unknown): void;
+  /** What of the message is still wanted; nothing once later orders have replaced all of it. */
+  getRest(): DeviceMessage | undefined;
+  /** The answer without what the device was asked to change since. */
+  getNews(answer: DeviceMessage): DeviceMessage;
+}
+
+/** A way to a device: over a link, or in one request for a whole group. */
+export interface Road {
+  /** Messages arrive in the order in which they left. */
+  readonly keepsOrder?: boolean;
+  /** Completes as soon as the message cannot arrive any more, or has. */
+  carry(errand: Errand): Promise<Fate>;
+}
+
+type Extras = Pick<Errand, 'options' | 'takeAnswer'>;
+
+interface Trip {
+  readonly number: number;
+  readonly road: Road;
+  readonly wishes: ReadonlyMap<string, Wish>;
+  /** Nobody has said for a while what became of it. */
+  isLate: boolean;
+  /** Its road has failed, and it tries another. */
+  isAstray: boolean;
+}
+
+interface Wish {
+  readonly value: unknown;
+  readonly extras: Extras;
+  /** Of its first trip; later ones take whichever leads to the device. */
+  road?: Road;
+  isDue: boolean;
+  lastTrip?: Trip;
+  /** Trips before this one may have been undone since. */
+  provenFrom: number;
+  isTaken: boolean;
+}
+
+type Entry = [name: string, wish: Wish];
+
+/** Where messages can overtake each other, a second one may pass a first that is stuck. */
+const mostUnderWay = ({ keepsOrder }: Road): number => (keepsOrder ? 1 : 2);
+
+function toMessage(entries: readonly Entry[]): DeviceMessage | undefined {
+  const script = entries.find(([name]) => isSlot(name));
+  if (script) return script[1].value as DeviceMessage;
+  return entries.length > 0
+    ? Object.fromEntries(entries.map(([name, { value }]) => [name, value]))
+    : undefined;
+}
+
+/** Whether a trip that began before the wish's last one may arrive after it and undo it. */
+function canUndo(trip: Trip, [name, { value, lastTrip }]: Entry): boolean {
+  if (!lastTrip || trip.number >= lastTrip.number) return false;
+  if (trip.road.keepsOrder && trip.road === lastTrip.road && !trip.isAstray) return false;
+  return [...trip.wishes].some(
+    ([earlier, wish]) =>
+      areRivals(earlier, wish.value, name, value) && !(earlier === name && shallowEqual(wish.value, value)),
+  );
+}
+
+async function carry(road: Road, errand: Errand): Promise<Fate> {
+  try {
+    return await road.carry(errand);
+  } catch (error) {
+    logger.error('DeviceOrders', 'carry', describeFailure(error));
+    return 'lost';
+  }
+}
+
+/** What one device was asked for and may not have heard, or may not have kept, yet. */
+export class DeviceOrders {
+  readonly #findRoad: () => Road | undefined;
+  /** The last wish for each thing, the newest at the end. */
+  readonly #wishes = new Map<string, Wish>();
+  readonly #underWay = new Set<Trip>();
+  #tripCount = 0;
+  #isSceneOver = false;
+
+  /** `findRoad` answers nothing while the device cannot be reached. */
+  constructor(findRoad: () => Road | undefined) {
+    this.#findRoad = findRoad;
+  }
+
+  /** Completes once the message has been carried, or waits for others. */
+  async give(message: DeviceMessage, road: Road, extras: Extras = {}): Promise<void> {
+    const wishes = wishesOf(message);
+    if (!wishes) {
+      await carry(road, { ...extras, message, getRest: () => message, getNews: (answer) => answer });
+      return;
+    }
+    this.yieldTo(message);
+    for (const [name, value] of Object.entries(wishes))
+      this.#wishes.set(name, { value, extras, road, isDue: true, provenFrom: 0, isTaken: false });
+    await this.#sendDue();
+  }
+
+  /** Forgets what this message replaces, wherever it comes from: the account's other phones give orders, too. */
+  yieldTo(message: DeviceMessage): void {
+    for (const [name, value] of Object.entries(wishesOf(message) ?? {})) {
+      for (const [earlier, wish] of this.#wishes)
+        if (areRivals(earlier, wish.value, name, value)) this.#wishes.delete(earlier);
+      if (name === SCENE_SLOT) this.#isSceneOver = message.action === CommandRoutineAction.STOP;
+      else if (areRivals(name, value, SCENE_SLOT, undefined)) this.#isSceneOver = true;
+    }
+  }
+
+  /** Whether this would start a scene that was stored before something else was asked for. */
+  isOutdated({ action, id }: DeviceMessage): boolean {
+    return this.#isSceneOver && action === CommandRoutineAction.START && `slot ${id}` === SCENE_SLOT;
+  }
+
+  async #sendDue(): Promise<void> {
+    const due = [...this.#wishes].filter(([, { isDue }]) => isDue);
+    const writes = due.filter(([name]) => !isSlot(name));
+    const scripts = due.filter(([name]) => isSlot(name));
+    await Promise.all([writes, ...scripts.map((script) => [script])].map((entries) => this.#send(entries)));
+  }
+
+  /** Sends wishes in one message, unless they have to wait. */
+  async #send(entries: readonly Entry[]): Promise<void> {
+    const newest = entries.at(-1)?.[1];
+    if (!newest) return;
+    const road = newest.road ?? this.#findRoad();
+    if (!road) {
+      for (const [name] of entries) this.#wishes.delete(name);
+      return;
+    }
+    const isUrgent = entries.some(([name, { value }]) => isSlot(name) || isStop(name, value));
+    if (!isUrgent && this.#countFreshWrites() >= mostUnderWay(road)) return;
+
+    const { options, takeAnswer } = newest.extras;
+    const wishes = new Map(entries);
+    const trip: Trip = { number: ++this.#tripCount, road, wishes, isLate: false, isAstray: false };
+    const errand: Errand = {
+      message: toMessage(entries)!,
+      options,
+      takeAnswer: newest.road && takeAnswer,
+      getRest: () => {
+        trip.isAstray = true;
+        return toMessage(entries.filter(([name, wish]) => this.#wishes.get(name) === wish));
+      },
+      getNews: (answer) =>
+        Object.fromEntries(
+          Object.entries(answer).filter(([name]) => {
+            const wish = this.#wishes.get(name);
+            return !wish || wish === wishes.get(name);
+          }),
+        ),
+    };
+    for (const [, wish] of entries) Object.assign(wish, { road: undefined, isDue: false, lastTrip: trip });
+    this.#underWay.add(trip);
+    setTimeout(() => this.#noteLate(trip), connectionTimes.lateOrder);
+    this.#end(trip, await carry(road, errand));
+  }
+
+  #countFreshWrites(): number {
+    const isFresh = ({ isLate, wishes }: Trip) => !isLate && ![...wishes.keys()].some(isSlot);
+    return [...this.#underWay].filter(isFresh).length;
+  }
+
+  #noteLate(trip: Trip): void {
+    trip.isLate = true;
+    for (const [name, wish] of trip.wishes) {
+      const isOpen = this.#wishes.get(name) === wish && !wish.isTaken && wish.lastTrip === trip;
+      if (isOpen && isStop(name, wish.value)) wish.isDue = true;
+    }
+    void this.#sendDue();
+  }
+
+  #end(trip: Trip, fate: Fate): void {
+    this.#underWay.delete(trip);
+    for (const [name, wish] of trip.wishes) {
+      if (this.#wishes.get(name) !== wish) continue;
+      if (fate === 'taken') wish.isTaken ||= trip.number >= wish.provenFrom;
+      // A stop goes out again when its time is up; of all else the device is asked what is true.
+      else if (wish.lastTrip === trip && !isStop(name, wish.value)) this.#wishes.delete(name);
+    }
+    for (const entry of this.#wishes) {
+      const [name, wish] = entry;
+      if (canUndo(trip, entry))
+        Object.assign(wish, { isDue: true, isTaken: false, provenFrom: this.#tripCount + 1 });
+      else if (wish.isTaken && ![...this.#underWay].some((other) => canUndo(other, entry)))
+        this.#wishes.delete(name);
+    }
+    void this.#sendDue();
+  }
+}

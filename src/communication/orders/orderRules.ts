@@ -1,0 +1,43 @@
+import { VacuumCleanerWorkingModes } from '#/devices/vacuum';
+import { CommandType, MessageType } from '../clients/commands';
+import type { DeviceMessage } from '../clients/deviceClient';
+
+/** What a message asks for, by the name of what it decides: a key of the device's state, or a slot for scripts. */
+export type Wishes = Record<string, unknown>;
+
+export const isSlot = (name: string): boolean => name.startsWith('slot ');
+
+/** Effects and scenarios play in it. */
+export const SCENE_SLOT = 'slot 0';
+
+/** Nothing for messages that no later one replaces, such as a reset or a question. */
+export function wishesOf(message: DeviceMessage): Wishes | undefined {
+  const { type = MessageType.REQUEST, ts: _, ...wishes } = message;
+  if (type === CommandType.ROUTINE) return message.id ? { [`slot ${message.id}`]: message } : undefined;
+  return type === MessageType.REQUEST && !message.action ? wishes : undefined;
+}
+
+const DOCK = 'dock';
+
+/** Different names for the same thing: of each and those behind it, a device follows what it heard last. */
+const rivals: Readonly<Record<string, readonly string[]>> = {
+  cleaning: ['direction'],
+  [DOCK]: ['cleaning', 'direction'],
+  color: ['temperature'],
+  [SCENE_SLOT]: ['color', 'temperature', 'mode', 'active_scene', 'status', 'run_mode', 'p_level'],
+};
+
+/** The other working modes only say how the vacuum cleans, and leave it where it is. */
+const rivalName = (name: string, value: unknown): string =>
+  name === 'workingmode' && value === VacuumCleanerWorkingModes.CHARGE_GO ? DOCK : name;
+
+/** Whether two wishes decide the same, so that the later one must win. */
+export function areRivals(name: string, value: unknown, other: string, otherValue: unknown): boolean {
+  const [one, two] = [rivalName(name, value), rivalName(other, otherValue)];
+  return name === other || !!rivals[one]?.includes(two) || !!rivals[two]?.includes(one);
+}
+
+/** What ends something that would go on until somebody comes running. */
+const stops: Wishes = { cleaning: 'off', beeping: 'off' };
+
+export const isStop = (name: string, value: unknown): boolean => name in stops && stops[name] === value;

@@ -1,0 +1,64 @@
+import type { DeviceMessage, Outcome } from '#/communication/clients/deviceClient';
+import { isMessage, readFate } from '#/communication/clients/readFate';
+import type { GroupState } from '#/communication/cloud/api/cloudService';
+import { ConnectionType } from '#/communication/connections/connection';
+import { findLink } from '#/communication/connections/findLink';
+import type { Fate, Road } from '#/communication/orders/DeviceOrders';
+import { sleep } from '#/core/time';
+
+/** A cloud that takes longer may not answer at all, and the app shows the new state already. */
+const PATIENCE_MS = 1000;
+
+export interface GroupRoadOptions {
+  /** One request of the cloud for many devices; never fails. */
+  setDeviceGroupState(states: GroupState[]): Promise<Outcome>;
+  /** Has a device say what is true, where the app shows more than was reached. */
+  askForTruth(localDeviceId: string): void;
+}
+
+/** What a group's answer says of one device. A cloud that tells nothing of it has taken the order. */
+function findFate({ data, error }: Outcome, id: string): Fate {
+  if (error) return 'lost';
+  const answers: unknown[] = Array.isArray(data) ? data : [];
+  const answer = answers.find((one) => isMessage(one) && one.deviceId === id);
+  return answer ? readFate(answer) : 'taken';
+}
+
+/**
+ * The road of a group in which the cloud has to reach somebody: what leaves for its members in one
+ * moment is one request, so that they change together. Answers each member's own way onto it.
+ */
+export function createGroupRoad({ setDeviceGroupState, askForTruth }: GroupRoadOptions) {
+  let gathered: GroupState[] = [];
+  let request: Promise<Outcome> | undefined;
+
+  const join = (id: string, state: DeviceMessage): Promise<Outcome> => {
+    gathered.push({ id, state });
+    request ??= Promise.resolve().then(() => {
+      const states = gathered;
+      gathered = [];
+      request = undefined;
+      return setDeviceGroupState(states);
+    });
+    return request;
+  };
+
+  return (localDeviceId: string, id: string): Road => ({
+    async carry(errand) {
+      const sent = join(id, errand.message).then((outcome) => findFate(outcome, id));
+      const soon = await Promise.race([sent, sleep(PATIENCE_MS)]);
+      if (soon === 'taken') return soon;
+      // Who is at home needs no cloud for it.
+      const link = findLink(localDeviceId);
+      const message = errand.getRest();
+      if (message && link?.type === ConnectionType.local) {
+        const fate = await link.client.carry({ ...errand, message });
+        await sent; // the cloud may still bring it, late
+        return fate;
+      }
+      const fate = await sent;
+      if (fate !== 'taken' && errand.getRest()) askForTruth(localDeviceId);
+      return fate;
+    },
+  });
+}
