@@ -267,7 +267,8 @@ async function answerInTime<T>(answer: Promise<T | null>): Promise<T> {
   const patience = new Promise<null>((resolve) => {
     timer = setTimeout(() => resolve(null), CLOUD_PATIENCE);
   });
-  const given = await Promise.race([answer, patience]).finally(() => clearTimeout(timer));
+  const words = answer.then((given) => given ?? patience);
+  const given = await Promise.race([words, patience]).finally(() => clearTimeout(timer));
   if (given === null) throw new Error('The device does not answer');
   return given;
 }

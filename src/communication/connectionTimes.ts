@@ -36,6 +36,8 @@ export const connectionTimes = {
   localAnswer: 2_000,
   /** An order without an answer for so long holds up no other, and a stop goes out once more. */
   lateOrder: 1_000,
+  /** A stop waits so long for a device that has got lost. */
+  outOfReach: 30_000,
   /** A change that the cloud tells as well has arrived within this time. */
   silence: 1_000,
   /** How long what was sent last may take to leave a socket that nobody needs any more. */

@@ -2,6 +2,7 @@ import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceC
 import type { RequestConfig } from '#/communication/clients/requestConfig';
 import { ConnectionType } from '#/communication/connections/connection';
 import { findLink } from '#/communication/connections/findLink';
+import { ordersOf } from '#/communication/orders/ordersOf';
 import { CommandQueue } from './CommandQueue';
 
 /** Nothing waits for its end, so it is no typed command. */
@@ -18,10 +19,11 @@ export async function setValue(
   options?: SendOptions,
   additional: DeviceMessage = {},
 ): Promise<unknown> {
-  const link = findLink(localDeviceId);
   // Without a key the product has no such value.
-  if (!link || !messageKey) return undefined;
+  if (!messageKey) return undefined;
+  const link = findLink(localDeviceId);
   const fields = { ...additional, [messageKey]: value };
+  if (!link) return ordersOf(localDeviceId).give(fields, undefined);
   const message = link.type === ConnectionType.cloud ? fields : { type: 'request', ...fields };
   return link.client.send(message, options);
 }

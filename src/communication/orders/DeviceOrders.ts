@@ -15,8 +15,8 @@ import { areRivals, isSlot, isStop, SCENE_SLOT, wishesOf } from './orderRules';
  * 2. What a later order has replaced goes out no more, on no road.
  * 3. An earlier order may arrive after a later one. Once its fate is known, the later one goes out
  *    again, over the road that leads to the device by then.
- * 4. A stop waits for nothing. It goes out again and again until the device has taken it, has been asked
- *    for something else, or cannot be reached any more.
+ * 4. A stop waits for nothing but a road. It goes out again and again until the device has taken it, has
+ *    been asked for something else, or was out of reach for so long that somebody will have caught it.
  * 5. What replaces nothing, such as a reset, goes out once and is never dropped.
  *
  * `orderRules.ts` says what replaces what, and what is a stop.
@@ -67,6 +67,7 @@ interface Wish {
   /** Trips before this one may have been undone since. */
   provenFrom: number;
   isTaken: boolean;
+  outOfReachSince?: number;
 }
 
 type Entry = [name: string, wish: Wish];
@@ -109,17 +110,19 @@ export class DeviceOrders {
   readonly #underWay = new Set<Trip>();
   #tripCount = 0;
   #isSceneOver = false;
+  #lookingForRoad: ReturnType<typeof setTimeout> | undefined;
 
   /** `findRoad` answers nothing while the device cannot be reached. */
   constructor(findRoad: () => Road | undefined) {
     this.#findRoad = findRoad;
   }
 
-  /** Completes once the message has been carried, or waits for others. */
-  async give(message: DeviceMessage, road: Road, extras: Extras = {}): Promise<void> {
+  /** Completes once the message has been carried, or waits. Without a road only a stop waits for one. */
+  async give(message: DeviceMessage, road: Road | undefined, extras: Extras = {}): Promise<void> {
     const wishes = wishesOf(message);
     if (!wishes) {
-      await carry(road, { ...extras, message, getRest: () => message, getNews: (answer) => answer });
+      if (road)
+        await carry(road, { ...extras, message, getRest: () => message, getNews: (answer) => answer });
       return;
     }
     this.yieldTo(message);
@@ -155,10 +158,7 @@ export class DeviceOrders {
     const newest = entries.at(-1)?.[1];
     if (!newest) return;
     const road = newest.road ?? this.#findRoad();
-    if (!road) {
-      for (const [name] of entries) this.#wishes.delete(name);
-      return;
-    }
+    if (!road) return this.#waitForRoad(entries);
     const isUrgent = entries.some(([name, { value }]) => isSlot(name) || isStop(name, value));
     if (!isUrgent && this.#countFreshWrites() >= mostUnderWay(road)) return;
 
@@ -181,10 +181,22 @@ export class DeviceOrders {
           }),
         ),
     };
-    for (const [, wish] of entries) Object.assign(wish, { road: undefined, isDue: false, lastTrip: trip });
+    for (const [, wish] of entries)
+      Object.assign(wish, { road: undefined, isDue: false, lastTrip: trip, outOfReachSince: undefined });
     this.#underWay.add(trip);
     setTimeout(() => this.#noteLate(trip), connectionTimes.lateOrder);
     this.#end(trip, await carry(road, errand));
+  }
+
+  #waitForRoad(entries: readonly Entry[]): void {
+    for (const [name, wish] of entries) {
+      wish.outOfReachSince ??= Date.now();
+      const isInVain = Date.now() - wish.outOfReachSince >= connectionTimes.outOfReach;
+      if (isInVain || !isStop(name, wish.value)) this.#wishes.delete(name);
+    }
+    clearTimeout(this.#lookingForRoad);
+    if (this.#wishes.size > 0)
+      this.#lookingForRoad = setTimeout(() => void this.#sendDue(), connectionTimes.lateOrder);
   }
 
   #countFreshWrites(): number {

@@ -14,7 +14,8 @@ export const SCENE_SLOT = 'slot 0';
 export function wishesOf(message: DeviceMessage): Wishes | undefined {
   const { type = MessageType.REQUEST, ts: _, ...wishes } = message;
   if (type === CommandType.ROUTINE) return message.id ? { [`slot ${message.id}`]: message } : undefined;
-  return type === MessageType.REQUEST && !message.action ? wishes : undefined;
+  const isWrite = type === MessageType.REQUEST && !message.action && Object.keys(wishes).length > 0;
+  return isWrite ? wishes : undefined;
 }
 
 const DOCK = 'dock';
