@@ -112,6 +112,11 @@ export abstract class BaseDeviceClient implements DeviceClient {
     }
   }
 
+  /** What the device says without being asked for a change, less what it is about to change. */
+  protected getNews(report: DeviceMessage): DeviceMessage {
+    return this.#orders.getNews(report);
+  }
+
   #takeSlotCount({ used, max }: DeviceMessage): void {
     const free = (this.isEspDevice ? ESP_SLOTS : Number(max)) - Number(used);
     if (Number.isNaN(free)) return;

@@ -61,7 +61,7 @@ export class CloudClient extends BaseDeviceClient {
     if (!id) return;
     const { data, error } = await this.#api.getDeviceState(id);
     if (error) await this.#handleRequestError(error, 'request');
-    else if (isMessage(data)) this.handleStateResponse(data, true);
+    else if (isMessage(data)) this.handleStateResponse(this.getNews(data), true);
   }
 
   async ping(): Promise<void> {
@@ -163,7 +163,6 @@ export class CloudClient extends BaseDeviceClient {
     const fate = readFate(answer);
     if (fate === 'lost') this.disconnect();
     else this.handleErrorsInState(answer);
-    if (fate === 'refused') void this.request(); // the app shows it as done already
     return fate;
   }
 

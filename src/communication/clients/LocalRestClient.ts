@@ -130,7 +130,7 @@ export class LocalRestClient extends BaseDeviceClient {
   }
 
   #takeState(answer: unknown): void {
-    if (isMessage(answer)) this.handleStateResponse(answer, true);
+    if (isMessage(answer)) this.handleStateResponse(this.getNews(answer), true);
   }
 
   async #sendToPath(
@@ -182,9 +182,7 @@ export class LocalRestClient extends BaseDeviceClient {
       // A state write is no command that somebody waits for, but a routine command may be waiting just then.
       const isBareSuccess = payload.type === MessageType.REQUEST && response.type === MessageType.SUCCESS;
       if (!isBareSuccess) this.handleStateResponse(getNews(response));
-      const fate = readFate(response);
-      if (fate !== 'taken') void this.request(); // the app shows it as done already
-      return fate;
+      return readFate(response);
     } catch (error) {
       const rest = getRest();
       const relay = this.#relay('setDeviceState', rest && { payload: address(rest) });

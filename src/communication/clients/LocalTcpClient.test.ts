@@ -424,6 +424,7 @@ describe('a device that sends nonsense', () => {
 it('asks once for the real state when the device refuses a new one', async () => {
   const { client, heard, say } = link();
   say({ type: 'status', status: 'off' });
+  await settle();
   await client.send({ type: 'request', status: 'on' });
   heard.length = 0;
   for (let refusal = 0; refusal < 2; refusal++) {

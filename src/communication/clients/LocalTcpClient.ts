@@ -57,8 +57,6 @@ export class LocalTcpClient extends BaseDeviceClient {
   /** Anybody can name a device; until a message was written with its key, nothing said here counts. */
   #isProven = false;
   readonly #onProven: (() => void) | undefined;
-  /** The app shows states that were only asked for; an error may mean that one was refused. */
-  #isAhead = false;
   /** Received bytes that are no whole packet yet. */
   #received: Uint8Array = new Uint8Array();
   readonly #pong = createDeadline(connectionTimes.pong, () => {
@@ -121,7 +119,6 @@ export class LocalTcpClient extends BaseDeviceClient {
     const isRoutine = message.type === CommandType.ROUTINE;
     const address = (wishes: DeviceMessage) =>
       isRoutine ? wishes : this.withAction({ type: MessageType.REQUEST, ...wishes }, 'set');
-    this.#isAhead ||= !isRoutine;
     try {
       const { fate } = await this.#write(address(message), options, getNews);
       const known = await fate;
@@ -281,16 +278,12 @@ export class LocalTcpClient extends BaseDeviceClient {
       understood();
       if (message.type === MessageType.PONG) this.#pong.stop();
       const isAnswer = message.type !== MessageType.PONG && message.type !== MessageType.STATE_CHANGE;
-      const news = isAnswer ? this.#answers.take(message) : message;
+      const news = isAnswer ? this.#answers.take(message) : this.getNews(message);
       if (message.type === MessageType.STATUS || message.type === MessageType.STATE_CHANGE) {
         this.publishState(news);
       }
       this.handleStateResponse({ ...news });
       if ('error' in message) this.handleErrorResponse(message.error);
-      if (message.type === MessageType.ERROR && this.#isAhead) {
-        this.#isAhead = false;
-        void this.request();
-      }
       this.trace(TRACE_TAG, 'Socket on data called for response', { message });
     } catch (error) {
       const { message: reason } = describeFailure(error);

@@ -9,6 +9,7 @@ import { effectActions } from '#/devices/effects/effectsSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
+import type { DeviceState } from '../clients/deviceState';
 import { FWUpdateEvent, reportFirmware } from '../clients/firmwareReports';
 import { ConnectionType } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
@@ -35,7 +36,10 @@ export type RestDiscovery = (localDeviceId: string, reason: string) => void;
 const state = z.record(z.string(), z.unknown());
 const deviceState = z.looseObject({ deviceId: z.string().min(1), state });
 
-const { updateDeviceState } = useDeviceStateStore.getState();
+const takeReport = (localDeviceId: string, report: DeviceState) =>
+  useDeviceStateStore
+    .getState()
+    .updateDeviceState({ localDeviceId, state: ordersOf(localDeviceId).getNews(report) });
 const connectionOf = (localDeviceId: string) => useConnectionStore.getState().getConnection(localDeviceId);
 
 /** Installs what the app does when the cloud speaks; answers how to take it out again. */
@@ -67,14 +71,14 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
     // A link at home that has not told the same may have frozen.
     if (hasChanged || client?.isSilent) void client?.ping();
     if (hasChanged) dispatch(repeatBroadcastSignal());
-    updateDeviceState({ localDeviceId: deviceId, state });
+    takeReport(deviceId, state);
   });
 
   on(SocketEvents.SYNC_DEVICE_STATE, z.looseObject({ deviceState: z.array(deviceState) }), (payload) => {
     for (const { deviceId, state } of payload.deviceState) {
       logger.log('SOCKETPROVIDER', payload);
       ordersOf(deviceId).yieldTo(state);
-      updateDeviceState({ localDeviceId: deviceId, state });
+      takeReport(deviceId, state);
     }
   });
 
@@ -82,7 +86,7 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
     const connection = connectionOf(deviceId);
     if (connection?.type !== ConnectionType.cloud || !connection.client) return;
     if (getDeviceTypeId(connection.client.device.productId) !== DeviceTypes.ZR2) return;
-    updateDeviceState({ localDeviceId: deviceId, state });
+    takeReport(deviceId, state);
   });
 
   on(SocketEvents.SYNC_SETTINGS, z.looseObject({}), (settings) => {

@@ -33,7 +33,7 @@ export interface Errand {
   takeAnswer?(answer: unknown): void;
   /** What of the message is still wanted; nothing once later orders have replaced all of it. */
   getRest(): DeviceMessage | undefined;
-  /** The answer without what the device was asked to change since. */
+  /** What of the device's answer is worth showing. */
   getNews(answer: DeviceMessage): DeviceMessage;
 }
 
@@ -43,6 +43,8 @@ export interface Road {
   readonly keepsOrder?: boolean;
   /** Completes as soon as the message cannot arrive any more, or has. */
   carry(errand: Errand): Promise<Fate>;
+  /** Asks the device for its whole state. */
+  request?(): Promise<void>;
 }
 
 type Extras = Pick<Errand, 'options' | 'takeAnswer'>;
@@ -67,6 +69,8 @@ interface Wish {
   /** Trips before this one may have been undone since. */
   provenFrom: number;
   isTaken: boolean;
+  /** It takes so long that the device's own words are worth more. */
+  isLate: boolean;
   outOfReachSince?: number;
 }
 
@@ -108,6 +112,8 @@ export class DeviceOrders {
   /** The last wish for each thing, the newest at the end. */
   readonly #wishes = new Map<string, Wish>();
   readonly #underWay = new Set<Trip>();
+  /** Things of which the app shows what was asked for, though the device has said otherwise. */
+  readonly #inDoubt = new Set<string>();
   #tripCount = 0;
   #isSceneOver = false;
   #lookingForRoad: ReturnType<typeof setTimeout> | undefined;
@@ -127,7 +133,15 @@ export class DeviceOrders {
     }
     this.yieldTo(message);
     for (const [name, value] of Object.entries(wishes))
-      this.#wishes.set(name, { value, extras, road, isDue: true, provenFrom: 0, isTaken: false });
+      this.#wishes.set(name, {
+        value,
+        extras,
+        road,
+        isDue: true,
+        provenFrom: 0,
+        isTaken: false,
+        isLate: false,
+      });
     await this.#sendDue();
   }
 
@@ -144,6 +158,21 @@ export class DeviceOrders {
   /** Whether this would start a scene that was stored before something else was asked for. */
   isOutdated({ action, id }: DeviceMessage): boolean {
     return this.#isSceneOver && action === CommandRoutineAction.START && `slot ${id}` === SCENE_SLOT;
+  }
+
+  /**
+   * What of a report is worth showing. While the device is about to take a new value it still tells of
+   * older ones. If that was its last word, it is asked once nothing new is expected.
+   */
+  getNews(report: DeviceMessage, answered?: Trip): DeviceMessage {
+    const isNews = ([name, value]: [string, unknown]) => {
+      const wish = this.#wishes.get(name);
+      if (!wish || wish === answered?.wishes.get(name) || wish.isLate) return true;
+      if (shallowEqual(value, wish.value)) this.#inDoubt.delete(name);
+      else this.#inDoubt.add(name);
+      return false;
+    };
+    return Object.fromEntries(Object.entries(report).filter(isNews));
   }
 
   async #sendDue(): Promise<void> {
@@ -163,8 +192,8 @@ export class DeviceOrders {
     if (!isUrgent && this.#countFreshWrites() >= mostUnderWay(road)) return;
 
     const { options, takeAnswer } = newest.extras;
-    const wishes = new Map(entries);
-    const trip: Trip = { number: ++this.#tripCount, road, wishes, isLate: false, isAstray: false };
+    const number = ++this.#tripCount;
+    const trip: Trip = { number, road, wishes: new Map(entries), isLate: false, isAstray: false };
     const errand: Errand = {
       message: toMessage(entries)!,
       options,
@@ -173,13 +202,7 @@ export class DeviceOrders {
         trip.isAstray = true;
         return toMessage(entries.filter(([name, wish]) => this.#wishes.get(name) === wish));
       },
-      getNews: (answer) =>
-        Object.fromEntries(
-          Object.entries(answer).filter(([name]) => {
-            const wish = this.#wishes.get(name);
-            return !wish || wish === wishes.get(name);
-          }),
-        ),
+      getNews: (answer) => this.getNews(answer, trip),
     };
     for (const [, wish] of entries)
       Object.assign(wish, { road: undefined, isDue: false, lastTrip: trip, outOfReachSince: undefined });
@@ -207,9 +230,11 @@ export class DeviceOrders {
   #noteLate(trip: Trip): void {
     trip.isLate = true;
     for (const [name, wish] of trip.wishes) {
+      wish.isLate = true;
       const isOpen = this.#wishes.get(name) === wish && !wish.isTaken && wish.lastTrip === trip;
       if (isOpen && isStop(name, wish.value)) wish.isDue = true;
     }
+    this.#settleDoubts();
     void this.#sendDue();
   }
 
@@ -217,8 +242,9 @@ export class DeviceOrders {
     this.#underWay.delete(trip);
     for (const [name, wish] of trip.wishes) {
       if (this.#wishes.get(name) !== wish) continue;
+      if (fate === 'refused' && !isSlot(name)) this.#inDoubt.add(name);
       if (fate === 'taken') wish.isTaken ||= trip.number >= wish.provenFrom;
-      // A stop goes out again when its time is up; of all else the device is asked what is true.
+      // A stop goes out again when its time is up.
       else if (wish.lastTrip === trip && !isStop(name, wish.value)) this.#wishes.delete(name);
     }
     for (const entry of this.#wishes) {
@@ -228,6 +254,13 @@ export class DeviceOrders {
       else if (wish.isTaken && ![...this.#underWay].some((other) => canUndo(other, entry)))
         this.#wishes.delete(name);
     }
+    this.#settleDoubts();
     void this.#sendDue();
+  }
+
+  #settleDoubts(): void {
+    if (this.#inDoubt.size === 0 || [...this.#wishes.values()].some(({ isLate }) => !isLate)) return;
+    this.#inDoubt.clear();
+    void this.#findRoad()?.request?.();
   }
 }
