@@ -76,6 +76,33 @@ it('switches a group on with one request as soon as one of its lamps is only in 
   far!.atHome.faults.thaw();
 });
 
+it.each(['local', 'cloud'])('a vacuum stands still when it has been let go, over a %s link', async (road) => {
+  const vacuum = home.device('Robot vacuum');
+  const [standby, moving] = [2, 3];
+  const tell = (key: string, value: unknown) => void control.setValue(vacuum.deviceId, key, value);
+  const becomes = (status: number) => eventually(() => expect(vacuum.state.workingstatus).toBe(status), 3000);
+  await reached(vacuum.name, 'local connected');
+  if (road === 'cloud') {
+    await vacuum.atHome.unplug();
+    control.fetchState(vacuum.deviceId);
+    await reached(vacuum.name, 'cloud connected');
+  }
+  const { faults } = road === 'cloud' ? vacuum : vacuum.atHome;
+  vacuum.change({ workingstatus: 0 });
+
+  faults.add({ what: 'request', delay: 300, times: 1 });
+  tell('direction', 1);
+  tell('cleaning', 'off');
+  await becomes(standby);
+
+  tell('direction', 1);
+  await becomes(moving);
+  faults.add({ what: 'request', status: 500, times: 1 });
+  tell('cleaning', 'off');
+  await becomes(standby);
+  await vacuum.atHome.plugIn();
+});
+
 it('a routine made while its lamp is unplugged is on it soon after the lamp is back', async () => {
   const name = 'Bedside lamp';
   const routine = wakeup([home.device(name).deviceId]);
