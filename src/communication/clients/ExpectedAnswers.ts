@@ -4,7 +4,7 @@ import type { DeviceMessage } from './deviceClient';
 import { readFate } from './readFate';
 
 interface Question {
-  getNews: Errand['getNews'] | undefined;
+  getNews: Errand['getNews'];
   settle(fate: Fate): void;
 }
 
@@ -13,7 +13,7 @@ export class ExpectedAnswers {
   #questions: Question[] = [];
 
   /** Call it as the message leaves. Where no answer comes over a link that lives, the device has the message. */
-  expect(getNews?: Errand['getNews']): Promise<Fate> {
+  expect(getNews: Errand['getNews']): Promise<Fate> {
     return new Promise((resolve) => {
       const settle = (fate: Fate) => {
         clearTimeout(patience);
@@ -30,7 +30,7 @@ export class ExpectedAnswers {
   take(answer: DeviceMessage): DeviceMessage {
     const [question] = this.#questions;
     question?.settle(readFate(answer));
-    return question?.getNews?.(answer) ?? answer;
+    return question ? question.getNews(answer) : answer;
   }
 
   /** The link has ended. */

@@ -195,7 +195,7 @@ export class LocalTcpClient extends BaseDeviceClient {
   async #write(
     message: DeviceMessage,
     options?: SendOptions,
-    getNews?: Errand['getNews'],
+    getNews: Errand['getNews'] = (answer) => this.getNews(answer),
   ): Promise<{ fate: Promise<Fate> }> {
     try {
       if (options?.transitionTime !== undefined) message.transitionTime = options.transitionTime;
