@@ -9,7 +9,7 @@ const DEVICE = '127.0.20.201';
 const COUNT = 300;
 const PAUSE = 5;
 
-const success = encodeFrame(FrameType.plain, Buffer.from('{"type":"success"}'));
+const success = '{"type":"success"}';
 const aesKey = randomBytes(16).toString('hex');
 
 /** From `send` in the page to a device that has read the message. */
@@ -18,11 +18,12 @@ export async function sendToDevice({ page }: Bench): Promise<Row[]> {
   const server = createServer((socket) => {
     const reader = new FrameReader();
     const chain = new CipherChain(aesKey, Buffer.alloc(16));
+    const answers = new CipherChain(aesKey, Buffer.alloc(16));
     socket.on('data', (chunk) => {
       for (const { payload } of reader.push(chunk)) {
         const { sentAt } = JSON.parse(chain.decrypt(payload));
         times.push(performance.timeOrigin + performance.now() - sentAt);
-        socket.write(success);
+        socket.write(encodeFrame(FrameType.encrypted, answers.encrypt(success)));
       }
     });
   });
