@@ -50,7 +50,9 @@ export abstract class BaseDeviceClient implements DeviceClient {
     this.isEspDevice = Number.parseInt(options.device.hardwareRevision ?? '', 10) >= 3;
     this.#tell({ type: 'update_slot_track_status', payload: { localDeviceId: this.device.localDeviceId } });
     this.#createdAt = Date.now();
-    this.#orders = options.ordersOf?.(options.device.localDeviceId) ?? new DeviceOrders(() => this);
+    this.#orders =
+      options.ordersOf?.(options.device.localDeviceId) ??
+      new DeviceOrders(() => (this.#isReleased ? undefined : this));
   }
 
   abstract send(message: DeviceMessage, options?: SendOptions): Promise<unknown>;

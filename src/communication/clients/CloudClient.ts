@@ -131,7 +131,9 @@ export class CloudClient extends BaseDeviceClient {
       answer = await this.#api.sendCommand(id, message);
       if (!isMessage(answer)) throw new Error('The cloud gave no answer');
     } catch (error) {
-      void this.#handleSendError(error, 'sendRoutineCommand');
+      const tested = this.#handleRequestError(error, 'sendRoutineCommand');
+      // The app may show already the scene that was asked for.
+      void tested.then(() => (this.isReleased ? undefined : this.request()));
       return 'lost';
     }
     this.trace(TAG, 'Message(routine command) sent over cloud client', {
@@ -150,7 +152,7 @@ export class CloudClient extends BaseDeviceClient {
     try {
       answer = await this.#api.setDeviceState(id, { payload: this.withAction(message, 'set') });
     } catch (error) {
-      void this.#handleSendError(error, 'sendGenericCommand');
+      void this.#handleRequestError(error, 'sendGenericCommand');
       return 'lost';
     }
     this.trace(TAG, 'Message(generic command) sent over cloud client', {
@@ -158,18 +160,12 @@ export class CloudClient extends BaseDeviceClient {
       message,
       answer,
     });
-    // Without an answer the user has been told already.
-    if (!isMessage(answer)) return 'lost';
+    // Without an answer the user has been told already; another try would tell it again.
+    if (!isMessage(answer)) return 'taken';
     const fate = readFate(answer);
     if (fate === 'lost') this.disconnect();
     else this.handleErrorsInState(answer);
     return fate;
-  }
-
-  /** The app shows already what was asked for: a device that is there has to say what is true. */
-  async #handleSendError(error: unknown, source: string): Promise<void> {
-    await this.#handleRequestError(error, source);
-    if (!this.isReleased) await this.request();
   }
 
   /** A failed call may be the device's fault or the cloud's: a ping tells. A device that installs is away anyway. */

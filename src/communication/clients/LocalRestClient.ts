@@ -186,12 +186,7 @@ export class LocalRestClient extends BaseDeviceClient {
     } catch (error) {
       const rest = getRest();
       const relay = this.#relay('setDeviceState', rest && { payload: address(rest) });
-      if (!options?.disableOnErrorDisconnection) {
-        const tested = this.#handleRequestError(error, 'sendGenericCommand');
-        // The app shows already what was asked for: a device that is there has to say what is true.
-        if (rest)
-          void Promise.all([relay, tested]).then(() => (this.isReleased ? undefined : this.request()));
-      }
+      if (!options?.disableOnErrorDisconnection) void this.#handleRequestError(error, 'sendGenericCommand');
       return readFate(await relay);
     }
   }

@@ -138,7 +138,7 @@ export class LocalTcpClient extends BaseDeviceClient {
   }
 
   async request(): Promise<void> {
-    await this.#tryToWrite(this.withAction({ type: MessageType.REQUEST }, 'get'));
+    if (!this.#isOver) await this.#tryToWrite(this.withAction({ type: MessageType.REQUEST }, 'get'));
   }
 
   async ping(): Promise<void> {

@@ -8,6 +8,7 @@ import { handleFirmwareReports } from '../clients/firmwareReports';
 import type { Connection } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
+import { ordersOf } from '../orders/ordersOf';
 import { handleCloudEvents } from './handleCloudEvents';
 import { settingsSyncSlice } from './sync/settingsSyncSlice';
 
@@ -164,4 +165,16 @@ describe('an air purifier', () => {
     expect(stateOf('a')).toEqual({ p_level: 4, child_lock: 1 });
     expect(request).not.toHaveBeenCalled();
   });
+});
+
+it('what another phone asks for ends what this one still tries', async () => {
+  connect('a', 'local');
+  const carry = vi.fn(async () => 'refused' as const);
+  Object.assign(useConnectionStore.getState().getConnection('a')!.client!, { carry });
+  void ordersOf('a').give({ cleaning: 'off' }, { carry });
+  await vi.advanceTimersByTimeAsync(1500);
+  say('syncDeviceState', { deviceState: [{ deviceId: 'a', state: { type: 'request', cleaning: 'on' } }] });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(carry).toHaveBeenCalledTimes(2);
+  expect(stateOf('a')).toMatchObject({ cleaning: 'on' });
 });

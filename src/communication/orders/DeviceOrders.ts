@@ -112,7 +112,7 @@ export class DeviceOrders {
   /** The last wish for each thing, the newest at the end. */
   readonly #wishes = new Map<string, Wish>();
   readonly #underWay = new Set<Trip>();
-  /** Things of which the app shows what was asked for, though the device has said otherwise. */
+  /** Things of which the app shows what was asked for, though the device may have it otherwise. */
   readonly #inDoubt = new Set<string>();
   #tripCount = 0;
   #isSceneOver = false;
@@ -242,10 +242,14 @@ export class DeviceOrders {
     this.#underWay.delete(trip);
     for (const [name, wish] of trip.wishes) {
       if (this.#wishes.get(name) !== wish) continue;
-      if (fate === 'refused' && !isSlot(name)) this.#inDoubt.add(name);
-      if (fate === 'taken') wish.isTaken ||= trip.number >= wish.provenFrom;
+      if (fate === 'taken') {
+        wish.isTaken ||= trip.number >= wish.provenFrom;
+        continue;
+      }
+      // Whoever plays a script looks after it; and a device may have been asked not to be doubted.
+      if (!isSlot(name) && !wish.extras.options?.disableOnErrorDisconnection) this.#inDoubt.add(name);
       // A stop goes out again when its time is up.
-      else if (wish.lastTrip === trip && !isStop(name, wish.value)) this.#wishes.delete(name);
+      if (wish.lastTrip === trip && !isStop(name, wish.value)) this.#wishes.delete(name);
     }
     for (const entry of this.#wishes) {
       const [name, wish] = entry;

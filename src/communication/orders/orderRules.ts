@@ -1,3 +1,4 @@
+import { ownEntry } from '#/core/ownEntry';
 import { VacuumCleanerWorkingModes } from '#/devices/vacuum';
 import { CommandType, MessageType } from '../clients/commands';
 import type { DeviceMessage } from '../clients/deviceClient';
@@ -35,10 +36,11 @@ const rivalName = (name: string, value: unknown): string =>
 /** Whether two wishes decide the same, so that the later one must win. */
 export function areRivals(name: string, value: unknown, other: string, otherValue: unknown): boolean {
   const [one, two] = [rivalName(name, value), rivalName(other, otherValue)];
-  return name === other || !!rivals[one]?.includes(two) || !!rivals[two]?.includes(one);
+  return name === other || !!ownEntry(rivals, one)?.includes(two) || !!ownEntry(rivals, two)?.includes(one);
 }
 
 /** What ends something that would go on until somebody comes running. */
 const stops: Wishes = { cleaning: 'off', beeping: 'off' };
 
-export const isStop = (name: string, value: unknown): boolean => name in stops && stops[name] === value;
+export const isStop = (name: string, value: unknown): boolean =>
+  value !== undefined && ownEntry(stops, name) === value;

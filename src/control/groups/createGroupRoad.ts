@@ -9,12 +9,8 @@ import { sleep } from '#/core/time';
 /** A cloud that takes longer may not answer at all, and the app shows the new state already. */
 const PATIENCE_MS = 1000;
 
-export interface GroupRoadOptions {
-  /** One request of the cloud for many devices; never fails. */
-  setDeviceGroupState(states: GroupState[]): Promise<Outcome>;
-  /** Has a device say what is true, where the app shows more than was reached. */
-  askForTruth(localDeviceId: string): void;
-}
+/** One request of the cloud for many devices; never fails. */
+export type SetGroupState = (states: GroupState[]) => Promise<Outcome>;
 
 /** What a group's answer says of one device. A cloud that tells nothing of it has taken the order. */
 function findFate({ data, error }: Outcome, id: string): Fate {
@@ -28,7 +24,7 @@ function findFate({ data, error }: Outcome, id: string): Fate {
  * The road of a group in which the cloud has to reach somebody: what leaves for its members in one
  * moment is one request, so that they change together. Answers each member's own way onto it.
  */
-export function createGroupRoad({ setDeviceGroupState, askForTruth }: GroupRoadOptions) {
+export function createGroupRoad(setDeviceGroupState: SetGroupState) {
   let gathered: GroupState[] = [];
   let request: Promise<Outcome> | undefined;
 
@@ -51,13 +47,9 @@ export function createGroupRoad({ setDeviceGroupState, askForTruth }: GroupRoadO
       // Who is at home needs no cloud for it.
       const link = findLink(localDeviceId);
       const message = errand.getRest();
-      if (message && link?.type === ConnectionType.local) {
-        const fate = await link.client.carry({ ...errand, message });
-        await sent; // the cloud may still bring it, late
-        return fate;
-      }
-      const fate = await sent;
-      if (fate !== 'taken' && errand.getRest()) askForTruth(localDeviceId);
+      if (!message || link?.type !== ConnectionType.local) return sent;
+      const fate = await link.client.carry({ ...errand, message });
+      await sent; // the cloud may still bring it, late
       return fate;
     },
   });

@@ -89,7 +89,13 @@ test('one lamp in the cloud sends the whole group through it, but for one that t
   expect([near.heard, fresh.heard]).toEqual([[], [{ type: 'request', ...state }]]);
 });
 
-test('what the cloud did not take goes to the members at home; the others are asked for the truth', async () => {
+test.each<[string, Outcome]>([
+  ['the cloud did not take', { error: new Error('Network Error') }],
+  [
+    'a device refused there',
+    { data: ['c1', 'c2', 'c3'].map((deviceId) => ({ deviceId, type: 'error', error: 'busy' })) },
+  ],
+])('what %s goes to the members at home; the others are asked for the truth', async (_, outcome) => {
   const far = home.addDevice('far', { cloudDeviceId: 'c1' });
   home.connect(far, { type: 'cloud' });
   const near = home.addDevice('near', { cloudDeviceId: 'c2' });
@@ -104,7 +110,7 @@ test('what the cloud did not take goes to the members at home; the others are as
     expect(heard).toEqual([]);
   }
 
-  roads.setDeviceGroupState.mockResolvedValue({ error: new Error('Network Error') });
+  roads.setDeviceGroupState.mockResolvedValue(outcome);
   write();
   ordersOf('changed').yieldTo({ status: 'off' });
   await home.pass(0);

@@ -1,5 +1,4 @@
-import type { DeviceMessage, Outcome, SendOptions } from '#/communication/clients/deviceClient';
-import type { GroupState } from '#/communication/cloud/api/cloudService';
+import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceClient';
 import { ConnectionType } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
@@ -8,7 +7,7 @@ import { getState } from '#/core/store/storeAccess';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { getDeviceById } from '#/devices/devicesSlice';
 import type { DeviceOperations } from '../deviceOperations';
-import { createGroupRoad } from './createGroupRoad';
+import { createGroupRoad, type SetGroupState } from './createGroupRoad';
 
 /** One member's share of a write that gives each its own. */
 export interface BatchEntry<T = unknown> {
@@ -22,9 +21,8 @@ export interface GroupSendOptions extends SendOptions {
   isBatchChange?: boolean;
 }
 
-export interface GroupRoads extends Pick<DeviceOperations, 'setValue' | 'fetchState'> {
-  /** One request of the cloud for many devices; never fails. */
-  setDeviceGroupState(states: GroupState[]): Promise<Outcome>;
+export interface GroupRoads extends Pick<DeviceOperations, 'setValue'> {
+  setDeviceGroupState: SetGroupState;
   /** Tells the account's other phones. */
   publishState(localDeviceId: string, state: DeviceMessage): void;
 }
@@ -39,7 +37,7 @@ export function writeToGroup(
   value: unknown,
   additional: DeviceMessage | undefined,
   { isBatchChange, ...options }: GroupSendOptions,
-  { setValue, fetchState, setDeviceGroupState, publishState }: GroupRoads,
+  { setValue, setDeviceGroupState, publishState }: GroupRoads,
 ): void {
   const entries = targets.flatMap(({ localDeviceId }): BatchEntry[] => {
     if (!isBatchChange) return [{ localDeviceId, value, additional }];
@@ -49,10 +47,7 @@ export function writeToGroup(
   const isOverCloud = targets.some(
     ({ localDeviceId }) => getConnection(localDeviceId)?.type === ConnectionType.cloud,
   );
-  const roadTo = createGroupRoad({
-    setDeviceGroupState,
-    askForTruth: (localDeviceId) => fetchState(localDeviceId, true),
-  });
+  const roadTo = createGroupRoad(setDeviceGroupState);
   for (const entry of entries) {
     const { localDeviceId } = entry;
     const id = isOverCloud && getDeviceById(localDeviceId)(getState())?.cloudDeviceId;
