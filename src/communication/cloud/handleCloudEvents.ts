@@ -9,13 +9,13 @@ import { effectActions } from '#/devices/effects/effectsSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
-import type { DeviceState } from '../clients/deviceState';
 import { FWUpdateEvent, reportFirmware } from '../clients/firmwareReports';
 import { ConnectionType } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
 import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { ordersOf } from '../orders/ordersOf';
+import { takeReport } from '../orders/takeReport';
 import { SocketEvents } from '../socketEvents';
 import { effectListSchema } from './api/cloudAnswers';
 import { createPurifierHold } from './createPurifierHold';
@@ -36,10 +36,6 @@ export type RestDiscovery = (localDeviceId: string, reason: string) => void;
 const state = z.record(z.string(), z.unknown());
 const deviceState = z.looseObject({ deviceId: z.string().min(1), state });
 
-const takeReport = (localDeviceId: string, report: DeviceState) =>
-  useDeviceStateStore
-    .getState()
-    .updateDeviceState({ localDeviceId, state: ordersOf(localDeviceId).getNews(report) });
 const connectionOf = (localDeviceId: string) => useConnectionStore.getState().getConnection(localDeviceId);
 
 /** Installs what the app does when the cloud speaks; answers how to take it out again. */

@@ -19,6 +19,7 @@ import { useConnectionStore } from '../connections/connectionStore';
 import { getDeviceStateById, useDeviceStateStore } from '../connections/deviceStateStore';
 import { connectionTimes } from '../connectionTimes';
 import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
+import { takeReport } from '../orders/takeReport';
 import { clientBasics } from './clientBasics';
 import type { Surroundings } from './surroundings';
 
@@ -94,7 +95,7 @@ export function createCloudConnections(surroundings: Surroundings) {
     const client = createCloudClient(device);
     if (ping?.error) return question.answer(ConnectionStatus.unreachable, client);
     question.answer(isThere ? ConnectionStatus.connected : ConnectionStatus.offline, client);
-    useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state });
+    takeReport(localDeviceId, state);
     if (isThere) void loadInitialState(device.productId, client);
   }
 
