@@ -177,6 +177,18 @@ it('settles a routine command neither by a state write nor by the late answer to
   expect(done).toHaveBeenCalledOnce();
 });
 
+it('starts no scene that was stored before the lamp was switched off', async () => {
+  const { client, api } = link({ sendCommandToDedicatedEndpoint: {}, sendCommandLocal: { type: 'success' } });
+  const scene = { type: 'routine', id: '0' };
+  const refused = vi.fn();
+  await client.send({ ...scene, action: 'put', scene: '117' });
+  await client.send({ ...switchOn, status: 'off' });
+  client.onError(refused);
+  await client.send({ ...scene, action: 'start' });
+  expect(api.sendCommandLocal).toHaveBeenCalledOnce();
+  expect(refused).toHaveBeenCalledOnce();
+});
+
 it('leaves a device in peace for two minutes after it took an update', async () => {
   const { client, onDisconnect, api } = link({ updateFirmwareViaREST: { data: { type: 'success' } } });
   const pingBefore = client.ping();
