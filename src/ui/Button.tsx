@@ -87,7 +87,7 @@ function ButtonFace(props: ButtonProps) {
     loading,
     children,
   } = props;
-  const [look, colors, theme] = useTheme(sheet);
+  const [look, colors] = useTheme(sheet);
   const { isOverSize } = useFontScale();
 
   if (icon && !children) {
@@ -100,30 +100,25 @@ function ButtonFace(props: ButtonProps) {
   }
 
   const sizeLook = size === 's' ? look.small : size === 'new' && look.chip;
-  // Red and green are hard to read on dark cards; there only the border has them.
-  const isDarkOutline = outline && theme.isDark;
-  const borders = [
-    red && look.redBorder,
-    red && isDarkOutline && look.brightRedBorder,
-    green && look.greenBorder,
+  const colored = [
+    red && (outline ? look.redBorder : look.redFill),
+    green && (outline ? look.greenBorder : look.greenFill),
     textColor && look.textBorder,
   ];
-  const fills = [red && !outline && look.redFill, green && !outline && look.greenFill];
   const isIdleChip = size === 'new' && !isActive;
 
   const container =
     loading && !children
-      ? [look.base, sizeLook, outline && look.outline, borders, fills, disabled && look.disabledBorder]
+      ? [look.base, sizeLook, outline && look.outline, colored, disabled && look.disabledBorder]
       : [
           look.base,
           props.containerStyle,
           isOverSize && look.overSize,
           outline && look.outline,
           sizeLook,
+          colored,
           disabled && look.disabled,
           isIdleChip && look.idleChip,
-          borders,
-          fills,
         ];
 
   const title = [
@@ -132,13 +127,11 @@ function ButtonFace(props: ButtonProps) {
     props.titleStyle,
     outline && look.outlineTitle,
     size === 's' && look.smallTitle,
+    red && (outline ? look.redTitle : look.whiteTitle),
+    green && (outline ? look.greenTitle : look.plainTitle),
+    textColor && look.textTitle,
     disabled && look.plainTitle,
     isIdleChip && look.textTitle,
-    red && look.redTitle,
-    green && look.greenTitle,
-    (textColor || ((red || green) && isDarkOutline)) && look.textTitle,
-    red && !outline && look.whiteTitle,
-    green && !outline && look.plainTitle,
     // The title keeps its room under the spinner, so the button doesn't change its width.
     loading && styles.hidden,
   ];
@@ -146,8 +139,8 @@ function ButtonFace(props: ButtonProps) {
   const spinnerColor = () => {
     if (!outline) return colors.button.text;
     if (disabled) return colors.disabled;
-    if (green) return colors.green;
-    return red ? colors.red : colors.button.outline;
+    if (green) return colors.success;
+    return red ? colors.danger : colors.button.outline;
   };
 
   return (
@@ -171,7 +164,7 @@ const styles = StyleSheet.create({
 });
 
 const sheet = createThemedStyles(
-  ({ primary, card, text, disabled, red, error, green, white, button, size }) => ({
+  ({ primary, card, text, disabled, red, danger, green, success, white, button, size }) => ({
     base: {
       flexDirection: 'row',
       alignItems: 'center',
@@ -193,9 +186,8 @@ const sheet = createThemedStyles(
     disabled: { borderColor: disabled, backgroundColor: disabled },
     disabledBorder: { borderColor: disabled },
     idleChip: { borderColor: card, backgroundColor: card },
-    redBorder: { borderColor: red },
-    brightRedBorder: { borderColor: error },
-    greenBorder: { borderColor: green },
+    redBorder: { borderColor: danger },
+    greenBorder: { borderColor: success },
     textBorder: { borderColor: text },
     redFill: { borderColor: red, backgroundColor: red },
     greenFill: { borderColor: green, backgroundColor: green },
@@ -204,8 +196,8 @@ const sheet = createThemedStyles(
     outlineTitle: { color: button.outline },
     plainTitle: { color: button.text },
     textTitle: { color: text },
-    redTitle: { color: red },
-    greenTitle: { color: green },
+    redTitle: { color: danger },
+    greenTitle: { color: success },
     whiteTitle: { color: white },
     iconBox: {
       width: 28,

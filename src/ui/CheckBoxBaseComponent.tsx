@@ -7,12 +7,10 @@ interface CheckBoxProps {
   isChecked?: boolean;
   /** The row around it already says its name and state. */
   decorative?: boolean;
-  /** Of a ticked box, in place of the theme's primary colour. */
-  fillColor?: string;
 }
 
 /** The check box alone; its touches reach the row around it. */
-export function CheckBoxBaseComponent({ label, isChecked, decorative, fillColor }: CheckBoxProps) {
+export function CheckBoxBaseComponent({ label, isChecked, decorative }: CheckBoxProps) {
   const [styles, colors] = useTheme(sheet);
   const role = decorative
     ? ({ 'aria-hidden': true } as const)
@@ -23,20 +21,13 @@ export function CheckBoxBaseComponent({ label, isChecked, decorative, fillColor 
         accessibilityHint: `selects or deselects ${label}`,
       } as const);
   return (
-    <View
-      {...role}
-      style={[
-        styles.box,
-        isChecked && styles.ticked,
-        isChecked && fillColor && { borderColor: fillColor, backgroundColor: fillColor },
-      ]}
-    >
+    <View {...role} style={[styles.box, isChecked && styles.ticked]}>
       {isChecked && <CheckIcon size={18} iconColor={colors.button.text} />}
     </View>
   );
 }
 
-const sheet = createThemedStyles(({ primary, disabled }) => ({
+const sheet = createThemedStyles(({ primary, quiet }) => ({
   box: {
     width: 26,
     height: 26,
@@ -44,7 +35,7 @@ const sheet = createThemedStyles(({ primary, disabled }) => ({
     justifyContent: 'center',
     borderWidth: 1,
     borderRadius: 13,
-    borderColor: disabled,
+    borderColor: quiet,
     pointerEvents: 'none',
   },
   ticked: { borderColor: primary, backgroundColor: primary },

@@ -50,7 +50,7 @@ export function Dropdown(props: DropdownProps) {
       >
         <Label text={title} style={styles.title} />
         <Animated.View style={{ transform: [{ rotate }] }}>
-          <Arrow iconColor={colors.disabled} />
+          <Arrow iconColor={colors.quiet} />
         </Animated.View>
       </Touchable>
       <FoldingContent isOpen={isOpen} progress={progress}>

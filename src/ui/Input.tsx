@@ -68,7 +68,7 @@ export function Input(props: InputProps) {
           autoFocus={autoFocus}
           // Already while it is empty: a change at the first letter would put the cursor before it.
           secureTextEntry={secureTextEntry && !revealed}
-          placeholderTextColor={colors.disabled}
+          placeholderTextColor={colors.quiet}
           underlineColorAndroid="transparent"
           clearButtonMode="while-editing"
           accessibilityLabel={label}
@@ -124,7 +124,7 @@ export function Input(props: InputProps) {
   );
 }
 
-const sheet = createThemedStyles(({ text, accent, red, size }) => ({
+const sheet = createThemedStyles(({ text, accent, danger, size }) => ({
   label: { color: text, marginBottom: size.m },
   box: { padding: 0, paddingLeft: size.m },
   focused: { outlineWidth: 2, outlineStyle: 'solid', outlineColor: text, outlineOffset: -2 },
@@ -135,5 +135,5 @@ const sheet = createThemedStyles(({ text, accent, red, size }) => ({
   center: { textAlign: 'center' },
   eye: { padding: 10, justifyContent: 'center' },
   error: { marginTop: 5, marginLeft: 15, fontSize: 12, textAlign: 'left', color: accent },
-  centerError: { marginRight: 15, textAlign: 'center', color: red },
+  centerError: { marginRight: 15, textAlign: 'center', color: danger },
 }));

@@ -7,6 +7,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { CheckIcon } from '#/icons';
 import { Box } from './Box';
 import { confirm } from './confirm';
 import { ControlName } from './controlName';
@@ -34,6 +35,7 @@ export interface ListItemProps {
   /** For what cannot be undone: the label warns, and the yes to the question must be chosen. */
   destructive?: boolean;
   disabled?: boolean;
+  /** The chosen one of several rows. */
   active?: boolean;
   divider?: boolean;
   dividerProps?: DividerProps;
@@ -77,7 +79,7 @@ export function ListItem(props: ListItemProps) {
 
 function RowContent(props: ListItemProps) {
   const { label, subLabel, leftElement, rightElement, disabled, active, destructive } = props;
-  const [styles, , { isDark }] = useTheme(sheet);
+  const [styles, { accent }] = useTheme(sheet);
   const element = (value: ReactNode) =>
     typeof value === 'string' ? <ListItemSecondary text={value} disabled={disabled} /> : value;
 
@@ -94,7 +96,6 @@ function RowContent(props: ListItemProps) {
               style={[
                 styles.label,
                 destructive && styles.destructive,
-                destructive && isDark && layout.destructiveOnDark,
                 disabled && styles.disabled,
                 active && styles.active,
                 props.labelStyle,
@@ -105,12 +106,13 @@ function RowContent(props: ListItemProps) {
                 secondary
                 text={subLabel}
                 numberOfLines={props.subLabelNumberOfLines ?? 1}
-                style={[styles.disabled, props.subLabelStyle]}
+                style={[disabled ? styles.disabled : styles.quiet, props.subLabelStyle]}
               />
             )}
             {element(props.middleElement)}
           </View>
           {element(rightElement)}
+          {active && <CheckIcon iconColor={accent} style={styles.check} />}
         </View>
       </Box>
       {props.divider && <Divider {...props.dividerProps} />}
@@ -120,17 +122,17 @@ function RowContent(props: ListItemProps) {
 
 const layout = StyleSheet.create({
   touchArea: { borderRadius: 16 },
-  // The themes' own red can't be read on dark cards.
-  destructiveOnDark: { color: '#FF7AAE' },
 });
 
-const sheet = createThemedStyles(({ accent, disabled, error, size }) => ({
+const sheet = createThemedStyles(({ accent, disabled, quiet, danger, size }) => ({
   row: { flex: 1, flexDirection: 'row', alignItems: 'center' },
   apart: { justifyContent: 'space-between' },
   icon: { marginRight: size.m },
   texts: { flex: 1 },
+  check: { marginLeft: size.m, flexShrink: 0 },
   label: { paddingRight: size.horizontal, flexShrink: 1, flexGrow: 1 },
   disabled: { color: disabled },
+  quiet: { color: quiet },
   active: { color: accent },
-  destructive: { color: error },
+  destructive: { color: danger },
 }));

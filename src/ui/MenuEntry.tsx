@@ -31,7 +31,7 @@ export function MenuEntry({ label, icon, onPress, divider }: MenuEntryProps) {
       style={styles.row}
     >
       {typeof icon === 'string' ? (
-        <MenuIcon icon={icon} iconColor={colors.text} accentColor={colors.accent} />
+        <MenuIcon icon={icon} iconColor={colors.text} accentColor={colors.tone} />
       ) : (
         icon
       )}

@@ -18,8 +18,8 @@ export function Paragraph({ text, children, center, secondary, style, ...rest }:
   );
 }
 
-const sheet = createThemedStyles(({ text, disabled }) => ({
+const sheet = createThemedStyles(({ text, quiet }) => ({
   paragraph: { ...Fonts.paragraph, color: text },
   center: { textAlign: 'center' },
-  secondary: { textTransform: 'uppercase', color: disabled, fontSize: 11 },
+  secondary: { textTransform: 'uppercase', color: quiet, fontSize: 11 },
 }));

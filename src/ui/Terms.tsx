@@ -16,7 +16,7 @@ import { useActions } from './useActions';
 /** With this box the user accepts the terms of use and the privacy policy. */
 export function Terms({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useTranslation();
-  const [styles, colors] = useTheme(sheet);
+  const [styles] = useTheme(sheet);
   const navigation = useNavigation<Navigation>();
   const [setTermsAccepted] = useActions([accountActions.setTermsAccepted]);
   const [isAccepted, setIsAccepted] = useState(useSelector(getTermsAccepted));
@@ -41,7 +41,7 @@ export function Terms({ style }: { style?: StyleProp<ViewStyle> }) {
           setTermsAccepted(!isAccepted);
         }}
       >
-        <CheckBoxBaseComponent isChecked={isAccepted} fillColor={colors.accent} decorative />
+        <CheckBoxBaseComponent isChecked={isAccepted} decorative />
       </Touchable>
       <Text style={styles.text}>
         <Trans

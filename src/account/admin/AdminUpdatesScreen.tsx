@@ -15,10 +15,10 @@ import { UpdateStatus, useUpdateQueueStore } from '#/firmware/updateQueueStore';
 import { updateUtils } from '#/firmware/updateUtils';
 import { Button } from '#/ui/Button';
 import { Label } from '#/ui/Label';
+import type { ListItemProps } from '#/ui/ListItem';
 import { RowCard } from '#/ui/RowCard';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useUserTask } from '#/ui/useUserTask';
-import { CheckMark } from '../settings/CheckMark';
 import { SettingsFrame } from '../settings/SettingsFrame';
 
 /** Every firmware image that the cloud holds for the devices, newer and older, to install by hand. */
@@ -59,7 +59,7 @@ interface DeviceImagesProps {
 
 function DeviceImages({ device, images = [] }: DeviceImagesProps) {
   const { t } = useTranslation();
-  const [styles, { primary }] = useTheme(sheet);
+  const [styles] = useTheme(sheet);
   const [chosen, setChosen] = useState<string>();
   const isConnected = useDeviceConnectionStatus(device.localDeviceId) === ConnectionStatus.connected;
   const isInstalling = device.updateState === UpdateState.Installing;
@@ -68,21 +68,23 @@ function DeviceImages({ device, images = [] }: DeviceImagesProps) {
     setChosen(image.firmwareVersion);
     void installImage(device, image);
   };
-  const rows = images.map((image) => ({
-    label: image.firmwareVersion,
-    rightElement: isSameVersion(device.firmwareVersion, image.firmwareVersion) ? (
-      <CheckMark color={primary} />
-    ) : (
-      <Button
-        size="s"
-        text={t('update:cta')}
-        // A second image would break into the one that is being written.
-        disabled={!isConnected || isInstalling}
-        loading={isInstalling && chosen === image.firmwareVersion}
-        onPress={() => install(image)}
-      />
-    ),
-  }));
+  const rows = images.map((image): ListItemProps => {
+    const label = image.firmwareVersion;
+    if (isSameVersion(device.firmwareVersion, label)) return { label, active: true };
+    return {
+      label,
+      rightElement: (
+        <Button
+          size="s"
+          text={t('update:cta')}
+          // A second image would break into the one that is being written.
+          disabled={!isConnected || isInstalling}
+          loading={isInstalling && chosen === image.firmwareVersion}
+          onPress={() => install(image)}
+        />
+      ),
+    };
+  });
 
   return (
     <View style={styles.device}>

@@ -39,7 +39,7 @@ function LegalModal({ name }: { name: keyof typeof legalTexts }) {
   const { headline, question, store, scope } = legalTexts[name];
   const { t, i18n } = useTranslation();
   const { language } = i18n;
-  const [styles, { primary }] = useTheme(sheet);
+  const [styles, { accent }] = useTheme(sheet);
   const terms = useSelector(getTerms);
   const text = terms[name];
   const isCurrent = Boolean(text) && terms[`${name}Language`] === language;
@@ -67,7 +67,7 @@ function LegalModal({ name }: { name: keyof typeof legalTexts }) {
       {text ? (
         <Markdown options={options}>{withoutTitle(text, t(headline))}</Markdown>
       ) : (
-        <ActivityIndicator color={primary} style={{ flex: 1 }} />
+        <ActivityIndicator color={accent} style={{ flex: 1 }} />
       )}
     </ModalLayout>
   );
@@ -78,7 +78,7 @@ const withoutTitle = (text: string, title: string): string =>
   text.startsWith(`# ${title}\n`) ? text.slice(title.length + 2) : text;
 
 /** Named after the pieces of a text as the renderer calls them. */
-const sheet = createThemedStyles(({ text: color, primary, border, card, disabled, size }) => {
+const sheet = createThemedStyles(({ text: color, accent, border, card, disabled, size }) => {
   const heading = { color, marginTop: size.l, marginBottom: size.m };
   const cell = { padding: size.m };
   return {
@@ -89,7 +89,7 @@ const sheet = createThemedStyles(({ text: color, primary, border, card, disabled
     heading3: { ...Fonts.titleNormal, ...heading },
     strong: { ...ibmWeights.semibold, color },
     em: { fontStyle: 'italic' },
-    link: { color: primary, textDecorationLine: 'underline' },
+    link: { color: accent, textDecorationLine: 'underline' },
     listItem: { marginBottom: size.m },
     listUnordered: { marginBottom: size.m },
     listOrdered: { marginBottom: size.m },

@@ -84,7 +84,7 @@ function useProfileRefresh() {
   return { refreshing, onRefresh };
 }
 
-const sheet = createThemedStyles(({ disabled, size }) => ({
+const sheet = createThemedStyles(({ quiet, size }) => ({
   name: { ...Fonts.titleMedium, marginTop: size.m },
-  email: { color: disabled, marginBottom: size.xl },
+  email: { color: quiet, marginBottom: size.xl },
 }));

@@ -8,16 +8,13 @@ import { dispatch } from '#/core/store/storeAccess';
 import { defaultLocale, getLocale } from '#/i18n/locale';
 import { supportedLocales } from '#/i18n/tables';
 import { RowCard } from '#/ui/RowCard';
-import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 import { useUserTask } from '#/ui/useUserTask';
-import { CheckMark } from './CheckMark';
 import { SettingsFrame } from './SettingsFrame';
 
 const noText = { version: '', content: '' };
 
 export function LanguageScreen() {
   const { t, i18n } = useTranslation();
-  const [, { accent }] = useTheme(defaultStyleSheetFactory);
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   const [current, setCurrent] = useState<string>(defaultLocale);
   useFocusEffect(
@@ -42,7 +39,6 @@ export function LanguageScreen() {
           .map((code) => ({
             label: t(`locale:${code}`),
             active: code === current,
-            rightElement: code === current && <CheckMark color={accent} />,
             onPress: () => void choose(code),
           }))}
       />

@@ -114,9 +114,9 @@ export function SettingScreen() {
   );
 }
 
-const sheet = createThemedStyles(({ disabled, error, size }) => ({
+const sheet = createThemedStyles(({ quiet, error, size }) => ({
   section: { marginBottom: size.xl, gap: size.m },
-  title: { color: disabled, marginLeft: size.l },
+  title: { color: quiet, marginLeft: size.l },
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: error },
   support: { alignItems: 'center', gap: size.m, marginVertical: size.l },
 }));

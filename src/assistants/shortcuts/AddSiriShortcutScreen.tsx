@@ -127,8 +127,8 @@ export function AddSiriShortcutScreen() {
   );
 }
 
-const sheet = createThemedStyles(({ accent, disabled, size }) => ({
+const sheet = createThemedStyles(({ accent, quiet, size }) => ({
   form: { gap: size.l, paddingBottom: size.l },
   selection: { flexShrink: 1, maxWidth: '65%', color: accent },
-  empty: { color: disabled },
+  empty: { color: quiet },
 }));

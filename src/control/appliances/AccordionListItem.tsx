@@ -19,7 +19,7 @@ export interface AccordionProps {
 /** A card whose heading opens and closes the rows below it. */
 export function AccordionListItem(props: AccordionProps) {
   const { headerTitle, headerStyle, selected, accordionContainerStyle, children } = props;
-  const [styles, { disabled }] = useTheme(sheet);
+  const [styles, { quiet }] = useTheme(sheet);
   const { isOpen, progress, toggle } = useFolding(500);
   const chosen = isOpen ? undefined : selected;
   const rotate = progress.interpolate({ inputRange: [0, 1], outputRange: ['0rad', `${Math.PI}rad`] });
@@ -34,7 +34,7 @@ export function AccordionListItem(props: AccordionProps) {
         {chosen?.icon}
         <Label text={chosen?.label ?? headerTitle} style={[styles.title, !chosen && isOpen && headerStyle]} />
         <Animated.View style={{ transform: [{ rotate }] }}>
-          <Arrow iconColor={disabled} />
+          <Arrow iconColor={quiet} />
         </Animated.View>
       </Touchable>
       <FoldingContent isOpen={isOpen} progress={progress}>

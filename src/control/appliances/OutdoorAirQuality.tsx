@@ -83,11 +83,11 @@ function Pollutant({ sign, small, reading }: PollutantProps) {
   );
 }
 
-const sheet = createThemedStyles(({ card, accent, border, size }) => ({
+const sheet = createThemedStyles(({ card, quiet, border, size }) => ({
   card: { backgroundColor: card, borderRadius: 16, padding: size.l, gap: size.m },
   row: { flexDirection: 'row', alignItems: 'center', gap: size.m },
   title: { flex: 1 },
-  quiet: { color: accent },
+  quiet: { color: quiet },
   index: { alignItems: 'flex-end' },
   number: Fonts.titleMedium,
   sentence: { flex: 1 },

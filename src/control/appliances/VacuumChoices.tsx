@@ -32,14 +32,14 @@ interface ChoiceAccordionProps extends ChoicesProps {
 function ChoiceAccordion(props: ChoiceAccordionProps) {
   const { texts, choices, active, handleSelectFn, style, accordionListItemStyle, ...accordion } = props;
   const { t } = useTranslation();
-  const [styles, { primary, text }] = useTheme(sheet);
+  const [styles, { accent, text }] = useTheme(sheet);
   const titleOf = ({ label }: Choice) => t(`${texts}:${label}:title`);
   const chosen = choices.find(({ value }) => value === active);
   return (
     <View style={style}>
       <AccordionListItem
         headerTitle={t(`${texts}:header`)}
-        selected={chosen && { label: titleOf(chosen), icon: <chosen.icon iconColor={primary} /> }}
+        selected={chosen && { label: titleOf(chosen), icon: <chosen.icon iconColor={accent} /> }}
         {...accordion}
       >
         {choices.map((choice, index) => {
@@ -50,7 +50,7 @@ function ChoiceAccordion(props: ChoiceAccordionProps) {
               label={titleOf(choice)}
               hint={titleOf(choice)}
               active={isActive}
-              icon={<choice.icon iconColor={isActive ? primary : text} />}
+              icon={<choice.icon iconColor={isActive ? accent : text} />}
               divider={index < choices.length - 1}
               onPress={() => handleSelectFn(choice.value)}
               style={[styles.row, accordionListItemStyle]}

@@ -1,31 +1,39 @@
 import { expect, it } from 'vitest';
-import { type Colour, themes } from './themes';
+import { getContrast, layColor } from '../colors/contrast';
+import { makeReadable } from './readableColors';
+import { themes } from './themes';
 
-type Rgb = [number, number, number];
-
-/** The colour that is seen when this one lies over another. */
-function over(colour: Colour, below: Rgb): Rgb {
-  if (colour === 'transparent') return below;
-  const [red, green, blue, alpha = 255] = colour.match(/[0-9A-F]{2}/g)!.map((digits) => parseInt(digits, 16));
-  const mix = (top: number, index: 0 | 1 | 2) => (top * alpha + below[index] * (255 - alpha)) / 255;
-  return [mix(red!, 0), mix(green!, 1), mix(blue!, 2)];
-}
-
-function luminance(colour: Rgb): number {
-  const [red, green, blue] = colour.map((value) =>
-    value <= 10 ? value / 255 / 12.92 : ((value / 255 + 0.055) / 1.055) ** 2.4,
+it.each(themes)('$name: every text and drawing can be read where it lies', ({ colors }) => {
+  const { text, accent, quiet, danger, success, tone, button, tab, icon, ...grounds } = makeReadable(colors);
+  const background = layColor(
+    grounds.background,
+    layColor(grounds.backgroundSecondary, { red: 0, green: 0, blue: 0 }),
   );
-  return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue!;
-}
+  const cards = [grounds.card, grounds.cardSecondary].map((card) => layColor(card, background));
+  const weakest = (colour: string, below = [background, ...cards]) =>
+    Math.min(...below.map((ground) => getContrast(layColor(colour, ground), ground)));
 
-function contrast(first: Rgb, second: Rgb): number {
-  const [dark, bright] = [luminance(first), luminance(second)].sort((one, other) => one - other);
-  return (bright! + 0.05) / (dark! + 0.05);
-}
+  for (const [name, colour] of Object.entries({
+    text,
+    accent,
+    quiet,
+    danger,
+    success,
+    outline: button.outline,
+  }))
+    expect(weakest(colour), name).toBeGreaterThanOrEqual(4.5);
+  for (const [name, colour] of Object.entries({ tone, icon: icon.border }))
+    expect(weakest(colour, cards), name).toBeGreaterThanOrEqual(3);
+  for (const [name, colour] of Object.entries(tab))
+    expect(weakest(colour, [background]), name).toBeGreaterThanOrEqual(3);
+});
 
-it.each(themes)('$name: text can be read on cards and on the background', ({ colors }) => {
-  const background = over(colors.background, over(colors.backgroundSecondary, [0, 0, 0]));
-  for (const below of [background, over(colors.card, background), over(colors.cardSecondary, background)]) {
-    expect(contrast(over(colors.text, below), below)).toBeGreaterThanOrEqual(4.5);
-  }
+it('colours that can be read stay as the theme has them', () => {
+  const { accent, tone, tab } = makeReadable(themes.find(({ name }) => name === 'Tovra Winter')!.colors);
+  expect([accent, tone, tab.active]).toEqual(['#9AD3FF', '#9AD3FF', '#1399E4']);
+});
+
+it('what is chosen has the colour of texts where the accent is too pale', () => {
+  const { accent, text } = makeReadable(themes[0]!.colors);
+  expect(accent).toBe(text);
 });

@@ -29,7 +29,7 @@ interface EffectItemTitleProps {
 
 /** Sums a step up. A tap opens it, a long press picks it up. */
 export function EffectItemTitle({ step, shown, families, isOpen, onPress }: EffectItemTitleProps) {
-  const [styles, { text, disabled }] = useTheme(sheet);
+  const [styles, { text, quiet }] = useTheme(sheet);
   const { areaProps, handleProps } = useSortableItem();
   const color = getPreviewColor(shown);
   const time = (ms: number) => getRightElementDurationTime(ms).toLowerCase().trim();
@@ -37,7 +37,7 @@ export function EffectItemTitle({ step, shown, families, isOpen, onPress }: Effe
   return (
     <View {...areaProps} style={styles.title}>
       <View {...handleProps} style={styles.handle}>
-        <DragDropIcon iconColor={disabled} />
+        <DragDropIcon iconColor={quiet} />
       </View>
       <Touchable accessibilityState={{ expanded: isOpen }} onPress={onPress} style={styles.summary}>
         <View style={[styles.swatch, { backgroundColor: rgbToHex(color) }]}>

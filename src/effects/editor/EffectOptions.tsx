@@ -40,7 +40,7 @@ interface EffectOptionsProps {
 /** What can be done with the effect as a whole. */
 export function EffectOptions({ families, sound, onChangeSound, onRemove, onDouble }: EffectOptionsProps) {
   const { t } = useTranslation();
-  const [styles, { text, disabled, red, primary, button }] = useTheme(sheet);
+  const [styles, { text, disabled, danger, primary, button }] = useTheme(sheet);
   const { values, isValid } = useFormContext();
   const label = String(values.label);
   const { setColorEffects, undo } = useEffectActions();
@@ -64,9 +64,9 @@ export function EffectOptions({ families, sound, onChangeSound, onRemove, onDoub
             name={t('effect:remove_effect')}
             disabled={!isValid}
             onPress={() => confirm(label, t('effect:confirm_text'), onRemove, 'destructive')}
-            color={isValid ? red : disabled}
+            color={isValid ? danger : disabled}
           >
-            <PaperBin iconColor={isValid ? red : disabled} />
+            <PaperBin iconColor={isValid ? danger : disabled} />
           </Option>
         )}
         {onDouble && (

@@ -21,23 +21,23 @@ const CHECK = { width: 24, height: 24 };
 
 /** How far a device's update is, and whether the next run takes it. */
 export function CircularDownloadToggle({ id }: { id: string }) {
-  const [, { primary, brightness }] = useTheme(defaultStyleSheetFactory);
+  const [, { accent, brightness }] = useTheme(defaultStyleSheetFactory);
   const device = useSelector(getDeviceById(id));
   const item = useDeviceUpdateQueue(id);
   if (!device || !item) return null;
   const { updateState } = device;
-  if (updateState === UpdateState.Installing) return <CircularActivityIndicator {...RING} color={primary} />;
+  if (updateState === UpdateState.Installing) return <CircularActivityIndicator {...RING} color={accent} />;
   if (updateState === UpdateState.Downloading)
     return (
       <CircularProgress
         {...RING}
         percentage={20}
-        activeCircleColor={primary}
+        activeCircleColor={accent}
         inactiveCircleColor={brightness}
       />
     );
   if (updateState === UpdateState.Installed && !isWaiting(item))
-    return <Image source={getAppPicture('util_check')} style={CHECK} tintColor={primary} />;
+    return <Image source={getAppPicture('util_check')} style={CHECK} tintColor={accent} />;
   return <SelectionRing item={item} name={device.name} hasFailed={updateState === UpdateState.Error} />;
 }
 
@@ -50,7 +50,7 @@ interface SelectionRingProps {
 /** A device that is away can't be chosen; a press says why. */
 function SelectionRing({ item: { localDeviceId, isSelected }, name, hasFailed }: SelectionRingProps) {
   const { t } = useTranslation();
-  const [, { primary, disabled }] = useTheme(defaultStyleSheetFactory);
+  const [, { accent, quiet }] = useTheme(defaultStyleSheetFactory);
   const { toggleQueueItemSelection } = useUpdateQueueStore.getState();
   if (useDeviceConnectionStatus(localDeviceId) !== ConnectionStatus.connected) {
     const warning = { text1: t('common:warning'), text2: t('update:disconnected') };
@@ -60,7 +60,7 @@ function SelectionRing({ item: { localDeviceId, isSelected }, name, hasFailed }:
         accessibilityLabel={warning.text2}
         onPress={() => Toast.show({ type: CUSTOM_TOAST_VARIANTS.WARNING, ...warning })}
       >
-        <WarningIcon width={26} height={26} iconColor={primary} />
+        <WarningIcon width={26} height={26} iconColor={accent} />
       </AnimatedIcon>
     );
   }
@@ -76,11 +76,11 @@ function SelectionRing({ item: { localDeviceId, isSelected }, name, hasFailed }:
           <CircularProgress
             {...RING}
             percentage={hasFailed ? 0 : 100}
-            activeCircleColor={isSelected ? primary : disabled}
-            inactiveCircleColor={disabled}
+            activeCircleColor={isSelected ? accent : quiet}
+            inactiveCircleColor={quiet}
           />
         }
-        front={isSelected && <VIcon iconColor={primary} />}
+        front={isSelected && <VIcon iconColor={accent} />}
       />
     </Touchable>
   );

@@ -16,12 +16,12 @@ interface RoutineItemProps {
 
 export function RoutineItem({ routine, handleTogglePress, onPress }: RoutineItemProps) {
   const { t } = useTranslation();
-  const [, { text, accent }] = useTheme(defaultStyleSheetFactory);
+  const [, { text, tone }] = useTheme(defaultStyleSheetFactory);
   const { name, isEnabled, dayOfWeek, hour, minute } = routine;
   return (
     <ScheduleRow
       name={name}
-      icon={<RoutineItemIcon iconColor={text} accentColor={accent} />}
+      icon={<RoutineItemIcon iconColor={text} accentColor={tone} />}
       when={
         <Label small text={`${describeDays(dayOfWeek, t)} ${formatTime(hour, minute)}`} numberOfLines={1} />
       }

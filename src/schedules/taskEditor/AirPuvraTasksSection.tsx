@@ -84,14 +84,14 @@ type PartProps = Pick<AirPuvraTasksSectionProps, 'state' | 'dispatch'>;
 
 function Duration({ state: { duration }, dispatch }: PartProps) {
   const { t } = useTranslation();
-  const [, { disabled }] = useTheme(defaultStyleSheetFactory);
+  const [, { quiet }] = useTheme(defaultStyleSheetFactory);
   const [isOpen, setIsOpen] = useState(false);
   return (
     <>
       <TaskRow
         label={t('scene:duration')}
         rightElement={
-          duration ? t('timer:relative_time:minutes', { minutes: duration }) : <Select iconColor={disabled} />
+          duration ? t('timer:relative_time:minutes', { minutes: duration }) : <Select iconColor={quiet} />
         }
         onPress={() => setIsOpen(!isOpen)}
       />

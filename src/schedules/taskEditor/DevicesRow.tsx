@@ -47,7 +47,7 @@ export function DevicesRow({ label, overline, state, dispatch, ...limits }: Devi
   );
 }
 
-const sheet = createThemedStyles(({ accent, disabled }) => ({
+const sheet = createThemedStyles(({ accent, quiet }) => ({
   selection: { flexShrink: 1, maxWidth: '65%', color: accent },
-  empty: { color: disabled },
+  empty: { color: quiet },
 }));

@@ -53,7 +53,7 @@ interface TaskChoiceProps {
 
 /** Leads to a screen of choices, and takes the choice back. */
 export function TaskChoice({ label, chosen, onPress, onClear }: TaskChoiceProps) {
-  const [styles, { disabled, red, white }] = useTheme(sheet);
+  const [styles, { quiet, red, white }] = useTheme(sheet);
   const isChosen = chosen !== undefined;
   return (
     <View>
@@ -63,7 +63,7 @@ export function TaskChoice({ label, chosen, onPress, onClear }: TaskChoiceProps)
           isChosen ? (
             <Label small text={chosen} numberOfLines={1} style={styles.chosen} />
           ) : (
-            <Select iconColor={disabled} />
+            <Select iconColor={quiet} />
           )
         }
         onPress={onPress}

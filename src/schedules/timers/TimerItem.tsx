@@ -25,7 +25,7 @@ interface TimerItemProps {
 export function TimerItem({ timer, isDisabled, setIsDisabled, onPress }: TimerItemProps) {
   const { t } = useTranslation();
   const { show } = useAlert();
-  const [, { text, accent }] = useTheme(defaultStyleSheetFactory);
+  const [, { text, tone }] = useTheme(defaultStyleSheetFactory);
   const [loading, setLoading] = useState(false);
   const { name } = timer;
   const isRunning = Boolean(timer.runningUntil);
@@ -47,7 +47,7 @@ export function TimerItem({ timer, isDisabled, setIsDisabled, onPress }: TimerIt
   return (
     <ScheduleRow
       name={name}
-      icon={<TimerItemIcon iconColor={text} accentColor={accent} />}
+      icon={<TimerItemIcon iconColor={text} accentColor={tone} />}
       when={<TimeDisplay timer={timer} />}
       control={
         <Button

@@ -198,11 +198,11 @@ function Parts({ title, emptyText, children: [rows, ...more] }: PartsProps) {
   );
 }
 
-const sheet = createThemedStyles(({ disabled, size }) => ({
+const sheet = createThemedStyles(({ quiet, size }) => ({
   form: { gap: size.xl, paddingBottom: size.l },
   parts: { gap: size.m },
   card: { flexDirection: 'column', padding: 0, overflow: 'hidden' },
-  empty: { padding: size.l, textAlign: 'center', color: disabled },
+  empty: { padding: size.l, textAlign: 'center', color: quiet },
   more: { alignItems: 'center', gap: size.m, padding: size.l, paddingTop: size.s },
   link: { textDecorationLine: 'underline' },
   available: { textAlign: 'center' },

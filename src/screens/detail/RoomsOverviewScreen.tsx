@@ -56,9 +56,9 @@ function RoomLights({ room }: { room: Room }) {
   );
 }
 
-const sheet = createThemedStyles(({ disabled, size }) => ({
+const sheet = createThemedStyles(({ quiet, size }) => ({
   name: { marginBottom: size.l },
-  title: { marginBottom: size.s, fontSize: 14, color: disabled },
+  title: { marginBottom: size.s, fontSize: 14, color: quiet },
   /** The list brings the margins of the home's lists along. */
   list: { flex: 1, marginHorizontal: -TILE_SPACING / 2 },
 }));

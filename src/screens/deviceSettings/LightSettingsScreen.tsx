@@ -89,14 +89,14 @@ function LengthDetectionCard({
   isConnected: boolean;
 }) {
   const { t } = useTranslation();
-  const [, { primary }] = useTheme(defaultStyleSheetFactory);
+  const [, { accent }] = useTheme(defaultStyleSheetFactory);
   const detect = useDeviceStateSetter(localDeviceId, LENGTH_DETECTION_TRAIT_ID);
   return (
     <RowCard
       rows={[
         {
           label: t('length_detection:overline'),
-          labelStyle: isConnected && { color: primary },
+          labelStyle: isConnected && { color: accent },
           disabled: !isConnected,
           onPress() {
             navigate(DeviceSettingsRoute.LENGTH_DETECTION);

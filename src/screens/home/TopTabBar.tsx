@@ -33,7 +33,7 @@ function TabsHeader() {
   const { t } = useTranslation();
   const { name: routeName } = useRoute();
   const isHome = routeName === Route.DEVICE_GROUP_ROOM;
-  const [styles, { primary, error, button }] = useTheme(sheet);
+  const [styles, { primary, danger, button }] = useTheme(sheet);
   const weather = useSelector(getWeatherConditions);
   const trouble = useCloudTrouble();
   const { show } = useMenu();
@@ -50,7 +50,7 @@ function TabsHeader() {
               role="img"
               aria-label={t(trouble === 'cloudIsDown' ? 'intro:no_cloud_connection' : 'error:offline:title')}
             >
-              <CloudConnectionOfflineIcon size={24} iconColor={error} />
+              <CloudConnectionOfflineIcon size={24} iconColor={danger} />
             </View>
           )}
           {isMusicSyncEnabled && <DiscoBall />}

@@ -74,8 +74,8 @@ export function MusicSyncBackUnsupported() {
   );
 }
 
-const sheet = createThemedStyles(({ disabled, size }) => ({
+const sheet = createThemedStyles(({ quiet, size }) => ({
   status: { gap: size.m, paddingHorizontal: size.xl },
   title: { textAlign: 'center' },
-  paragraph: { color: disabled },
+  paragraph: { color: quiet },
 }));

@@ -52,7 +52,7 @@ export function FactoryResetView({ send }: StepProps) {
   );
 }
 
-const sheet = createThemedStyles(({ disabled, size }) => ({
+const sheet = createThemedStyles(({ quiet, size }) => ({
   notice: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: size.m },
-  noticeText: { flexShrink: 1, color: disabled },
+  noticeText: { flexShrink: 1, color: quiet },
 }));

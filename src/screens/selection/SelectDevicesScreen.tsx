@@ -182,13 +182,13 @@ const ChoiceRow = memo(function ChoiceRow({ item, isTicked, isDisabled, onToggle
 });
 
 function ItemIcon({ item }: { item: ChoiceItem }) {
-  const [, { text, accent }] = useTheme(sheet);
+  const [, { text, tone }] = useTheme(sheet);
   if (item === 'all' || (!isDevice(item) && item.type === 'group'))
     return <DeviceHub size={32} iconColor={text} />;
   return isDevice(item) ? (
     <ProductIcon productId={item.productId} />
   ) : (
-    <RoomIcon textColor={text} accentColor={accent} />
+    <RoomIcon textColor={text} accentColor={tone} />
   );
 }
 

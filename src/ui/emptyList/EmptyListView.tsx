@@ -131,10 +131,10 @@ export function EmptyListView({ location, onRefresh }: EmptyListViewProps) {
 
 function Waiting({ status }: { status: 'loading' | 'unreachable' }) {
   const { t } = useTranslation();
-  const [styles, { primary }] = useTheme(sheet);
+  const [styles, { accent }] = useTheme(sheet);
   return (
     <View style={styles.view} role="status">
-      <ActivityIndicator size="large" color={primary} />
+      <ActivityIndicator size="large" color={accent} />
       <Paragraph center text={t(`home:${status}`)} />
     </View>
   );

@@ -3,9 +3,9 @@ import { useTranslation } from 'react-i18next';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { themes } from '#/core/themes/themes';
 import { PhoneScreen } from '#/platform/PhoneScreen';
-import { defaultStyleSheetFactory, useTheme } from '../theme/createThemedStyles';
 import { examples } from './allExamples';
 import { KitSurroundings } from './KitSurroundings';
+import { Paper } from './Paper';
 import { Row } from './Row';
 
 /** The address chooses what to see: `?theme=2&language=de&width=360&only=Buttons`. */
@@ -37,7 +37,7 @@ export function KitPage() {
           </View>
         )}
         <KitSurroundings themeId={themeId} onChangeTheme={setThemeId}>
-          <Paper width={width}>
+          <Paper style={{ width, gap: 40, padding: 20 }}>
             {Object.entries(examples)
               .filter(([name]) => !only || name === only)
               .map(([name, Example]) => (
@@ -47,15 +47,6 @@ export function KitPage() {
         </KitSurroundings>
       </ScrollView>
     </PhoneScreen>
-  );
-}
-
-function Paper({ width, children }: { width: number; children: React.ReactNode }) {
-  const [, { background, backgroundSecondary }] = useTheme(defaultStyleSheetFactory);
-  return (
-    <View style={{ width, backgroundColor: backgroundSecondary }}>
-      <View style={{ gap: 40, padding: 20, backgroundColor: background }}>{children}</View>
-    </View>
   );
 }
 

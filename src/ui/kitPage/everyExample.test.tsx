@@ -3,6 +3,7 @@ import { ScrollView } from 'react-native';
 import { describe, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { examples } from './allExamples';
+import { Paper } from './Paper';
 import { renderInKit } from './renderInKit';
 
 const CONTROLS =
@@ -17,8 +18,10 @@ async function show(name: string, themeId: string) {
   const Example = examples[name]!;
   vi.spyOn(console, 'error').mockImplementation(() => {}); // one example fails on purpose
   renderInKit(
-    <ScrollView contentContainerStyle={{ padding: 20 }}>
-      <Example />
+    <ScrollView>
+      <Paper style={{ padding: 20 }}>
+        <Example />
+      </Paper>
     </ScrollView>,
     themeId,
   );
@@ -28,16 +31,14 @@ async function show(name: string, themeId: string) {
 
 // The long list holds the same rows as the others.
 describe.each(Object.keys(examples).filter((name) => name !== 'LongList'))('%s', (name) => {
-  test.each(['1', '2'])('says what it is to a screen reader (theme %s)', async (themeId) => {
+  test.each(['1', '2'])('can be read and says what it is (theme %s)', async (themeId) => {
     await show(name, themeId);
-    const { violations } = await axe.run(document, {
-      // The themes' colours are given.
-      rules: { 'color-contrast': { enabled: false } },
-      resultTypes: ['violations'],
-    });
+    // The rings lie over their rows, and would hide the texts there from the check.
+    for (const ring of document.querySelectorAll('[data-focus-ring]')) ring.remove();
+    const { violations } = await axe.run(document, { resultTypes: ['violations'] });
     const faults = violations
       .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-      .map(({ id, nodes }) => [id, nodes[0]?.html]);
+      .flatMap(({ id, nodes }) => nodes.map(({ any, html }) => [id, any[0]?.message, html]));
     expect(faults).toEqual([]);
   });
 

@@ -53,7 +53,7 @@ export function DurationPickerModal(props: DurationPickerModalProps) {
         <Box style={styles.values}>
           {FIELDS.map(([marker, reachedAt], index) => {
             if (restriction && index < 2) return null;
-            const color = digits.length >= reachedAt ? colors.accent : colors.disabled;
+            const color = digits.length >= reachedAt ? colors.accent : colors.quiet;
             return (
               <Box key={marker} style={styles.field}>
                 <Label text={String(values[index]).padStart(2, '0')} style={[styles.digits, { color }]} />

@@ -2,27 +2,28 @@ import { createContext, useContext } from 'react';
 import { getThemesFromConfig } from '#/core/appSlice';
 import { getState } from '#/core/store/storeAccess';
 import { DarkTheme, getDefaultTheme, LightTheme } from '#/core/themes/navigationTheme';
-import type { AppTheme, ThemeColors } from '#/core/themes/themes';
+import { makeReadable, type ReadableColors } from '#/core/themes/readableColors';
+import type { AppTheme } from '#/core/themes/themes';
 import { getColorScheme } from '#/platform/device';
 import { useThemeManager } from './themeManager';
 
 export interface Appearance {
   selectedTheme: AppTheme;
   /** The colours of every theme in force, by theme id. */
-  themes: Readonly<Record<string, ThemeColors>>;
+  themes: Readonly<Record<string, ReadableColors>>;
 }
 
 /** The theme list in force, so that everything redraws together when another one arrives. */
 export const ThemeListContext = createContext<readonly AppTheme[] | null>(null);
 
-const coloursOfLists = new WeakMap<readonly AppTheme[], Record<string, ThemeColors>>();
+const coloursOfLists = new WeakMap<readonly AppTheme[], Record<string, ReadableColors>>();
 
 /** A remote list may lack the two default themes; the crash screen still needs their colours. */
-function coloursById(list: readonly AppTheme[]): Record<string, ThemeColors> {
+function coloursById(list: readonly AppTheme[]): Record<string, ReadableColors> {
   let colours = coloursOfLists.get(list);
   if (!colours) {
-    colours = { '1': LightTheme, '2': DarkTheme };
-    for (const { id, colors } of list) if (colors) colours[id] = colors;
+    colours = { '1': makeReadable(LightTheme), '2': makeReadable(DarkTheme) };
+    for (const { id, colors } of list) if (colors) colours[id] = makeReadable(colors);
     coloursOfLists.set(list, colours);
   }
   return colours;

@@ -1,5 +1,6 @@
 import { StyleSheet } from 'react-native';
-import type { AppTheme, ThemeColors } from '#/core/themes/themes';
+import type { ReadableColors } from '#/core/themes/readableColors';
+import type { AppTheme } from '#/core/themes/themes';
 import { type Appearance, useAppearance } from './appearance';
 
 // biome-ignore lint/suspicious/noExplicitAny: the toolkit's own way to infer a sheet's style names
@@ -7,13 +8,13 @@ type AnyStyles = StyleSheet.NamedStyles<any>;
 
 export interface ThemedSheet<Styles> {
   appearanceProvider: () => Appearance;
-  fn: (theme: ThemeColors) => Styles;
+  fn: (theme: ReadableColors) => Styles;
 }
 
 /** Works a sheet out once for each colours record, not at every drawing. */
-function oncePerTheme<Styles extends AnyStyles>(fn: (theme: ThemeColors) => Styles) {
-  const sheets = new WeakMap<ThemeColors, Styles>();
-  return (theme: ThemeColors): Styles => {
+function oncePerTheme<Styles extends AnyStyles>(fn: (theme: ReadableColors) => Styles) {
+  const sheets = new WeakMap<ReadableColors, Styles>();
+  return (theme: ReadableColors): Styles => {
     let sheet = sheets.get(theme);
     if (!sheet) {
       sheet = StyleSheet.create(fn(theme)) as Styles;
@@ -27,7 +28,7 @@ function oncePerTheme<Styles extends AnyStyles>(fn: (theme: ThemeColors) => Styl
 export const registerThemes =
   (appearanceProvider: () => Appearance) =>
   <Styles extends StyleSheet.NamedStyles<Styles> | AnyStyles>(
-    fn: (theme: ThemeColors) => Styles & AnyStyles,
+    fn: (theme: ReadableColors) => Styles & AnyStyles,
   ): ThemedSheet<Styles> => ({ appearanceProvider, fn: oncePerTheme(fn) });
 
 /** Declares a module's styles once, at load, as a function of the theme. */
@@ -40,7 +41,7 @@ export const defaultStyleSheetFactory = createThemedStyles(() => ({}));
 export function useTheme<Styles>(
   sheet: ThemedSheet<Styles>,
   themeId?: string,
-): [styles: Styles, colors: ThemeColors, selectedTheme: AppTheme] {
+): [styles: Styles, colors: ReadableColors, selectedTheme: AppTheme] {
   const { selectedTheme, themes } = sheet.appearanceProvider();
   const id = themeId ?? selectedTheme.id;
   const colors = themes[id];

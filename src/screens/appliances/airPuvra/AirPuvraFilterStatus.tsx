@@ -16,12 +16,12 @@ const USED_UP = 1;
 /** How long the filter lasts, and a warning before it is used up. */
 export function AirPuvraFilterStatus() {
   const { t } = useTranslation();
-  const [styles, { text, disabled, notification, error }] = useTheme(sheet);
+  const [styles, { text, disabled, notification, danger }] = useTheme(sheet);
   const { localDeviceId } = useAirPuvra();
   const { device, days, percent, isMissing } = useFilterLife(localDeviceId);
   const isLow = percent <= LOW;
   const isUsedUp = percent <= USED_UP;
-  const borderColor = isMissing ? disabled : isUsedUp ? error : isLow ? notification : 'transparent';
+  const borderColor = isMissing ? disabled : isUsedUp ? danger : isLow ? notification : 'transparent';
   const Icon = isMissing || isLow ? InsertFilterIcon : FilterIcon;
   const navigateToFilterRemainTimeScreen = () =>
     device && navigate(DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL, { entity: device });
@@ -33,7 +33,7 @@ export function AirPuvraFilterStatus() {
         {isMissing ? (
           <Label small text={t('air_puvra:set_up_new_filter')} style={styles.quiet} />
         ) : isUsedUp ? (
-          <Label small text={`1% - ${t('air_puvra:change_filter')}!`} style={{ color: error }} />
+          <Label small text={`1% - ${t('air_puvra:change_filter')}!`} style={{ color: danger }} />
         ) : (
           <Label small text={`${percent}%`} style={styles.quiet} />
         )}
@@ -50,7 +50,7 @@ export function AirPuvraFilterStatus() {
   );
 }
 
-const sheet = createThemedStyles(({ card, accent, size }) => ({
+const sheet = createThemedStyles(({ card, quiet, size }) => ({
   card: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -61,7 +61,7 @@ const sheet = createThemedStyles(({ card, accent, size }) => ({
     backgroundColor: card,
   },
   texts: { flex: 1 },
-  quiet: { color: accent },
+  quiet: { color: quiet },
   days: { alignItems: 'center' },
   number: Fonts.titleMedium,
 }));

@@ -99,9 +99,9 @@ function useSwitchRow(
 
 function useChildLockRow(localDeviceId: string): ListItemProps {
   const { t } = useTranslation();
-  const [, { primary, disabled }] = useTheme(sheet);
+  const [, { accent, quiet }] = useTheme(sheet);
   return useSwitchRow(localDeviceId, AIR_PUVRA_CHILD_LOCK_TRAIT_ID, t('air_puvra:child_lock'), (isLocked) =>
-    isLocked ? <LockIcon iconColor={primary} /> : <UnLockIcon iconColor={disabled} />,
+    isLocked ? <LockIcon iconColor={accent} /> : <UnLockIcon iconColor={quiet} />,
   );
 }
 

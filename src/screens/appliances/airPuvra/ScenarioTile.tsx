@@ -164,7 +164,7 @@ export function AirPuvraScenarioGroupControl({
   );
 }
 
-const sheet = createThemedStyles(({ sliderBackground, disabled, size }) => ({
+const sheet = createThemedStyles(({ sliderBackground, quiet, size }) => ({
   // A card's colour may let the theme's picture through, and must not lie there twice.
   row: { backgroundColor: 'transparent', minHeight: 64 },
   room: { width: 128 },
@@ -182,5 +182,5 @@ const sheet = createThemedStyles(({ sliderBackground, disabled, size }) => ({
     borderRadius: 20,
   },
   running: { backgroundColor: sliderBackground.active },
-  length: { color: disabled },
+  length: { color: quiet },
 }));

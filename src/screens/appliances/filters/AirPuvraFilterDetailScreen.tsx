@@ -87,13 +87,13 @@ export function AirPuvraFilterDetailScreen() {
   );
 }
 
-const sheet = createThemedStyles(({ disabled, size }) => ({
+const sheet = createThemedStyles(({ quiet, size }) => ({
   picture: { alignItems: 'center', marginBottom: size.xl },
   filter: { width: '50%', aspectRatio: 1.3 },
   life: { flexDirection: 'column', gap: size.l, marginBottom: size.l },
   row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   texts: { flex: 1 },
-  quiet: { color: disabled },
+  quiet: { color: quiet },
   percent: Fonts.titleLarge,
   buttons: { gap: size.l, marginVertical: size.xl },
 }));

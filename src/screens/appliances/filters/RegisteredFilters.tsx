@@ -27,11 +27,11 @@ export function RegisteredFilters(props: RegisteredFiltersProps) {
   const { registeredFilterCount = 0, targetFilterCount = 8, validUntil, isEligible = false } = props;
   const { remainingDays = PROGRAM_DAYS, onPress } = props;
   const { t } = useTranslation();
-  const [styles, { accent, brightness, primary, size }] = useTheme(sheet);
+  const [styles, { accent, brightness, size }] = useTheme(sheet);
   const side = (useWindowDimensions().width - 5 * size.l - 40) / 4;
   const threshold = [
-    { value: 0, color: primary },
-    { value: PROGRAM_DAYS, color: primary },
+    { value: 0, color: accent },
+    { value: PROGRAM_DAYS, color: accent },
   ];
   return (
     <Box style={styles.card}>
@@ -85,11 +85,11 @@ export function RegisteredFilters(props: RegisteredFiltersProps) {
   );
 }
 
-const sheet = createThemedStyles(({ brightness, disabled, size }) => ({
+const sheet = createThemedStyles(({ brightness, quiet, size }) => ({
   card: { flexDirection: 'column', gap: size.l },
   row: { flexDirection: 'row', alignItems: 'center', gap: size.s },
   texts: { flex: 1 },
-  quiet: { color: disabled },
+  quiet: { color: quiet },
   count: Fonts.titleLarge,
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: size.l, paddingBottom: size.l },
   tile: {

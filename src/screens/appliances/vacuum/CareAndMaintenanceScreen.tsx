@@ -48,12 +48,12 @@ export function CareAndMaintenanceScreen() {
 
 function MaintenanceItem({ part, localDeviceId }: { part: WearPart; localDeviceId: string }) {
   const { t } = useTranslation();
-  const [, { primary }] = useTheme(sheet);
+  const [, { accent }] = useTheme(sheet);
   const Icon = wearPartIcons[part];
   const hours = useHoursUsed(localDeviceId, part);
   return (
     <ListItem
-      icon={<Icon size={48} iconColor={primary} />}
+      icon={<Icon size={48} iconColor={accent} />}
       label={t(`vacuum_settings:care_maintenance:${part}:title`)}
       subLabel={`${t('vacuum_settings:care_maintenance:hours_used')} ${hours} ${t('common:hours')}`}
       onPress={() => navigate(DeviceSettingsRoute.MAINTENANCE_DETAIL, { selectedItem: part, localDeviceId })}

@@ -87,8 +87,8 @@ export function DeviceErrorModal() {
   );
 }
 
-const sheet = createThemedStyles(({ error, size }) => ({
-  overline: { color: error },
+const sheet = createThemedStyles(({ danger, size }) => ({
+  overline: { color: danger },
   picture: { alignSelf: 'center' },
   detail: { textAlign: 'center', marginVertical: size.l },
   buttons: { gap: size.l, marginBottom: size.xl },

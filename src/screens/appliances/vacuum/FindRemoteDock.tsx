@@ -75,10 +75,10 @@ export function FindRemoteDock() {
 }
 
 function ModePicture({ mode }: { mode?: number }) {
-  const [styles, { primary }] = useTheme(sheet);
+  const [styles, { accent }] = useTheme(sheet);
   return (
     <View style={styles.picture}>
-      <Image source={VACUUM_FRAME} tintColor={primary} resizeMode="contain" style={styles.frame} />
+      <Image source={VACUUM_FRAME} tintColor={accent} resizeMode="contain" style={styles.frame} />
       <Image source={pictures[mode ?? 0] ?? STANDBY} resizeMode="contain" style={styles.mode} />
     </View>
   );

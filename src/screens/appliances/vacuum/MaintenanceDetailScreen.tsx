@@ -24,7 +24,7 @@ export function MaintenanceDetailScreen() {
   const { selectedItem: part, localDeviceId } =
     useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.MAINTENANCE_DETAIL>>().params;
   const { t } = useTranslation();
-  const [styles, { primary }] = useTheme(sheet);
+  const [styles, { accent }] = useTheme(sheet);
   const { setValue, fetchState } = useDevicesState();
   const hours = useHoursUsed(localDeviceId, part);
   const Icon = wearPartIcons[part];
@@ -42,7 +42,7 @@ export function MaintenanceDetailScreen() {
     >
       <Header headline={t(`vacuum_settings:care_maintenance:${part}:title`)} />
       <View style={styles.picture}>
-        <Icon size={176} iconColor={primary} />
+        <Icon size={176} iconColor={accent} />
       </View>
       <Paragraph
         center

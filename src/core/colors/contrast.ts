@@ -1,0 +1,23 @@
+import type { RGBColor } from './colors';
+import { hexToRgb } from './colorTexts';
+
+/** The colour that is seen when one, of which its last two of eight digits are the alpha, lies over another. */
+export function layColor(colour: string, below: RGBColor): RGBColor {
+  const top = colour.startsWith('#') && hexToRgb(colour.slice(0, 7));
+  if (!top) return below; // "transparent"
+  const alpha = colour.length > 7 ? Number.parseInt(colour.slice(7), 16) / 255 : 1;
+  const mix = (channel: keyof RGBColor) => top[channel] * alpha + below[channel] * (1 - alpha);
+  return { red: mix('red'), green: mix('green'), blue: mix('blue') };
+}
+
+function getLuminance({ red, green, blue }: RGBColor): number {
+  const light = (channel: number) =>
+    channel <= 10 ? channel / 255 / 12.92 : ((channel / 255 + 0.055) / 1.055) ** 2.4;
+  return 0.2126 * light(red) + 0.7152 * light(green) + 0.0722 * light(blue);
+}
+
+/** From 1, the same, to 21, black on white. Texts want 4.5, drawings and large texts 3. */
+export function getContrast(one: RGBColor, other: RGBColor): number {
+  const [dark, bright] = [getLuminance(one), getLuminance(other)].sort((a, b) => a - b) as [number, number];
+  return (bright + 0.05) / (dark + 0.05);
+}

@@ -1,0 +1,64 @@
+import type { RGBColor } from '../colors/colors';
+import { rgbToHex } from '../colors/colorTexts';
+import { getContrast, layColor } from '../colors/contrast';
+import type { Colour, ThemeColors } from './themes';
+
+/** What it takes to be read: 4.5 for texts, 3 for drawings. */
+const FOR_TEXTS = 4.5;
+const FOR_DRAWINGS = 3;
+
+/**
+ * A theme's colours as components get them. Whatever texts and lines are drawn in can be read on the
+ * theme's cards and background; `primary`, `red`, `green` and `disabled` are made to lie under them.
+ */
+export interface ReadableColors extends ThemeColors {
+  /** Of what is chosen, or can be pressed. */
+  accent: Colour;
+  /** Of what stands back: notes, hints, what is still empty. */
+  quiet: Colour;
+  /** Of what can't be undone, or has gone wrong. */
+  danger: Colour;
+  /** Of what may start. */
+  success: Colour;
+  /** The second colour of a drawing on a card whose lines have the colour of texts. */
+  tone: Colour;
+}
+
+const BLACK: RGBColor = { red: 0, green: 0, blue: 0 };
+
+export function makeReadable(theme: ThemeColors): ReadableColors {
+  const background = layColor(theme.background, layColor(theme.backgroundSecondary, BLACK));
+  const cards = [theme.card, theme.cardSecondary].map((card) => layColor(card, background));
+  const everywhere = [background, ...cards];
+
+  const isReadable = (colour: Colour, contrast: number, grounds: readonly RGBColor[]) =>
+    grounds.every((ground) => getContrast(layColor(colour, ground), ground) >= contrast);
+
+  const orText = (colour: Colour, grounds = everywhere) =>
+    isReadable(colour, FOR_TEXTS, grounds) ? colour : theme.text;
+
+  /** Keeps as much of a colour as can be read, where the colour itself says something. */
+  const towardsText = (colour: Colour, contrast = FOR_TEXTS, grounds = everywhere) => {
+    const start = layColor(colour, background);
+    for (let alpha = 0; alpha < 255; alpha += 15) {
+      const mixed = rgbToHex(layColor(theme.text + alpha.toString(16).padStart(2, '0'), start), theme.text);
+      if (isReadable(mixed, contrast, grounds)) return alpha === 0 ? colour : mixed;
+    }
+    return theme.text;
+  };
+
+  return {
+    ...theme,
+    accent: orText(theme.accent),
+    quiet: towardsText(theme.disabled),
+    danger: towardsText(theme.error),
+    success: towardsText(theme.green),
+    tone: towardsText(theme.accent, FOR_DRAWINGS, cards),
+    button: { ...theme.button, outline: orText(theme.button.outline) },
+    tab: {
+      active: orText(theme.tab.active, [background]),
+      inactive: towardsText(theme.tab.inactive, FOR_DRAWINGS),
+    },
+    icon: { ...theme.icon, border: towardsText(theme.icon.border, FOR_DRAWINGS, cards) },
+  };
+}

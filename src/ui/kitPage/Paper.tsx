@@ -1,0 +1,13 @@
+import type { ReactNode } from 'react';
+import { View, type ViewStyle } from 'react-native';
+import { defaultStyleSheetFactory, useTheme } from '../theme/createThemedStyles';
+
+/** What screens lie on; of a theme with a picture it has the picture's main colour. */
+export function Paper({ style, children }: { style?: ViewStyle; children: ReactNode }) {
+  const [, { background, backgroundSecondary }] = useTheme(defaultStyleSheetFactory);
+  return (
+    <View style={{ backgroundColor: backgroundSecondary }}>
+      <View style={[{ backgroundColor: background }, style]}>{children}</View>
+    </View>
+  );
+}
