@@ -4,11 +4,10 @@ import { fileURLToPath } from 'node:url';
 import { Resvg } from '@resvg/resvg-js';
 import jpeg from 'jpeg-js';
 import { picture } from './assets/drawing.ts';
-import { fireplace, sleepingCat } from './assets/interiors.ts';
-import * as landscapes from './assets/landscapes.ts';
 import { natureSounds } from './assets/natureSounds.ts';
 import { colourLamp, newsPictures } from './assets/products.ts';
 import { skins } from './assets/skins.ts';
+import { soundPictures } from './assets/soundPictures.ts';
 import { encodeLoop } from './assets/synthesizer.ts';
 
 /**
@@ -32,25 +31,12 @@ function draw(name: string, width: number, height: number, scene: (height: numbe
   );
 }
 
-const artwork: [scene: landscapes.Landscape, day: string, night: string][] = [
-  [landscapes.winter, 'winter', 'winter_night'],
-  [landscapes.windyMeadow, 'wind_birds', 'wind_birds_night'],
-  [landscapes.brook, 'water', 'water_night'],
-  [landscapes.beach, 'birds_sea', 'birds_sea_night'],
-  [fireplace, 'fire', 'fire_night'],
-  [landscapes.forest, 'forest_birds', 'forest_birds_night'],
-  [landscapes.autumn, 'leaves', 'leaves_night'],
-  [landscapes.ocean, 'ocean_day', 'ocean_night'],
-  [landscapes.thunderstorm, 'rain', 'rain_night'],
-  [sleepingCat, 'purring', 'purring_night'],
-];
-
 for (const name of readdirSync(folder))
   if (!name.endsWith('.json')) rmSync(join(folder, name), { recursive: true });
 for (const [name, scene] of Object.entries(skins)) draw(name, 720, 1280, scene);
 for (const [name, scene] of Object.entries(newsPictures)) draw(name, 640, 800, scene);
 draw('bulb_e27_color.png', 400, 400, colourLamp);
-for (const [scene, day, night] of artwork) {
+for (const [scene, day, night] of soundPictures) {
   draw(`naturesound/artwork/${day}.png`, 480, 480, (height) => scene(height, false));
   draw(`naturesound/artwork/${night}.png`, 480, 480, (height) => scene(height, true));
 }

@@ -10,7 +10,7 @@ const flame = (size: number, colour: string) =>
 
 export const fireplace: Landscape = (height, night) => {
   const [wall, stone, shade] = night ? ['#3A2A33', '#5A4450', '#2A1D25'] : ['#EBD9C4', '#C9AE95', '#A98D76'];
-  const floor = height * 0.84;
+  const floor = height * 0.74;
   const opening = `M20 ${floor}V${height * 0.44}Q50 ${height * 0.24} 80 ${height * 0.44}V${floor}Z`;
   const log = (x: number, y: number, turn: number) =>
     moved(x, y, box(-17, -3, 34, 6, '#6B4029', 3) + ellipse(17, 0, 1.8, 3, '#C08A58'), 1, turn);
@@ -40,7 +40,7 @@ export const sleepingCat: Landscape = (height, night) => {
   const [wall, frame, cushion, fur, dark] = night
     ? ['#2E2C4A', '#51507A', '#5B4A80', '#C98B55', '#9D6539']
     : ['#FBEBD8', '#FFFFFF', '#7FA9B8', '#EFAE6E', '#D48A49'];
-  const base = height * 0.8;
+  const base = height * 0.74;
   const view = { x: 18, y: height * 0.08, width: 64, height: height * 0.42 };
   return (
     sky(height, [wall!, wall!]) +

@@ -18,14 +18,15 @@ import {
 /** A scene in the open, drawn for any height, by day and by night. */
 export type Landscape = (height: number, night: boolean) => string;
 
-export const winter: Landscape = (height, night) => {
+/** `above` is what stands in the sky. */
+export const snowyHills = (height: number, night: boolean, above = ''): string => {
   const [far, middle, near, trees] = night
-    ? ['#2F4E86', '#45689F', '#7C9CCB', '#16294F']
+    ? ['#2F4E86', '#45689F', '#5878AE', '#16294F']
     : ['#C9DDF0', '#E2EEF8', '#FFFFFF', '#6F93AC'];
   return (
     sky(height, night ? ['#0B1A45', '#1C3A75', '#5376AE'] : ['#9CC3E6', '#CFE3F4', '#F4F9FD']) +
     (night ? stars(height, 3) : '') +
-    light(night, 74, height * 0.22, 7) +
+    above +
     path(
       ridge(
         [0.55, 0.47, 0.56, 0.44, 0.55].map((y) => y * height),
@@ -48,10 +49,12 @@ export const winter: Landscape = (height, night) => {
         height,
       ),
       near!,
-    ) +
-    snowflakes(height, 5, 70)
+    )
   );
 };
+
+export const winter: Landscape = (height, night) =>
+  snowyHills(height, night, light(night, 74, height * 0.22, 7)) + snowflakes(height, 5, 70);
 
 export const windyMeadow: Landscape = (height, night) => {
   const wind = night ? '#A9BDE0' : '#FFFFFF';
@@ -140,7 +143,7 @@ export const ocean: Landscape = (height, night) =>
     line(`M${x} ${y}h${2 + random() * 5}`, night ? '#DDE6FF' : '#FFF6D2', 0.5, 0.6),
   );
 
-export const beach: Landscape = (height, night) =>
+export const emptyBeach: Landscape = (height, night) =>
   sky(height * 0.6, night ? ['#141C42', '#4A4A7C', '#B57F8C'] : ['#86C9EC', '#D9F0F5', '#FFF4DC']) +
   (night ? stars(height, 51) : '') +
   light(night, 28, height * 0.26, 7) +
@@ -151,7 +154,7 @@ export const beach: Landscape = (height, night) =>
       [0.64, 0.68, 0.71, 0.76, 0.84].map((y) => y * height),
       height,
     ),
-    night ? '#A9B6D6' : '#FFFFFF',
+    night ? '#7080AB' : '#FFFFFF',
   ) +
   path(
     ridge(
@@ -162,7 +165,10 @@ export const beach: Landscape = (height, night) =>
   ) +
   scattered(52, 40, [2, height * 0.82, 70, height], (x, y) =>
     circle(x, y, 0.3, night ? '#5E5470' : '#DDBE83'),
-  ) +
+  );
+
+export const beach: Landscape = (height, night) =>
+  emptyBeach(height, night) +
   bird(56, height * 0.28, 6.5, night ? '#E6E3F2' : '#44616F') +
   bird(76, height * 0.38, 4.5, night ? '#E6E3F2' : '#44616F') +
   bird(68, height * 0.19, 3.2, night ? '#E6E3F2' : '#44616F');
@@ -210,7 +216,7 @@ export const forest: Landscape = (height, night) => {
 
 export const autumn: Landscape = (height, night) => {
   const colours = night
-    ? ['#A4552B', '#8C3D2B', '#B98034', '#6E3328']
+    ? ['#A4552B', '#8C3D2B', '#9E6C2A', '#6E3328']
     : ['#E58A35', '#D2572F', '#F2B844', '#B9472D'];
   const crown = (seed: number, x: number, y: number) =>
     scattered(seed, 30, [x - 15, y - 12, x + 15, y + 10], (left, top, random) =>

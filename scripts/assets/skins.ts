@@ -12,8 +12,8 @@ import {
   scattered,
   sky,
 } from './drawing.ts';
-import { beach, winter } from './landscapes.ts';
-import { grass, moon, stars } from './nature.ts';
+import { emptyBeach, snowyHills } from './landscapes.ts';
+import { grass, moon, snowflakes, stars } from './nature.ts';
 
 /**
  * Text lies straight on these pictures: they stay calm, light under dark text and dark under light
@@ -21,8 +21,7 @@ import { grass, moon, stars } from './nature.ts';
  */
 type Skin = (height: number) => string;
 
-const veil = (height: number, colour: string, opacity: number) =>
-  `<g opacity="${opacity}">${box(0, 0, 100, height, colour)}</g>`;
+const faint = (opacity: number, content: string) => `<g opacity="${opacity}">${content}</g>`;
 
 const soft = (height: number, colours: [string, string, string]) =>
   blurred(
@@ -52,8 +51,9 @@ const oled: Skin = (height) =>
     .join('');
 
 const winterNight: Skin = (height) =>
-  winter(height, true) +
-  linear(['#0B1A4500', '#0B1A4599', '#0B1A4599'], (fill) => box(0, 0, 100, height, fill));
+  snowyHills(height, true, faint(0.3, moon(74, height * 0.22, 7))) +
+  faint(0.3, snowflakes(height, 5, 70)) +
+  linear(['#0B1A4500', '#0B1A4599', '#0B1A45B3'], (fill) => box(0, 0, 100, height, fill));
 
 const vanteri: Skin = (height) =>
   sky(height, ['#0A070B', '#160A14', '#050406']) +
@@ -84,7 +84,7 @@ const blossom = (x: number, y: number, size: number, colour: string, turn: numbe
   );
 
 const twig = (d: string, seed: number, area: [number, number, number, number]) =>
-  line(d, '#A98467', 1.1) +
+  line(d, '#EADFD0', 1.1) +
   scattered(seed, 16, area, (x, y, random) =>
     blossom(x, y, 0.7 + random() * 0.7, random() < 0.5 ? '#FFD9E3' : '#FFFFFF', random() * 72),
   );
@@ -92,12 +92,15 @@ const twig = (d: string, seed: number, area: [number, number, number, number]) =
 const spring: Skin = (height) =>
   sky(height, ['#E2F6F4', '#EFFBE2', '#DDF3C4']) +
   glow(22, height * 0.16, 50, '#FFFBD6', 0.9) +
-  twig(`M104 ${height * 0.04}C84 ${height * 0.05} 74 ${height * 0.1} 58 ${height * 0.09}`, 91, [
-    58,
-    height * 0.03,
-    100,
-    height * 0.13,
-  ]) +
+  faint(
+    0.6,
+    twig(`M104 ${height * 0.04}C84 ${height * 0.05} 74 ${height * 0.1} 58 ${height * 0.09}`, 91, [
+      58,
+      height * 0.03,
+      100,
+      height * 0.13,
+    ]),
+  ) +
   path(
     ridge(
       [0.8, 0.76, 0.82, 0.78, 0.81].map((y) => y * height),
@@ -110,9 +113,9 @@ const spring: Skin = (height) =>
       [0.86, 0.89, 0.84, 0.88, 0.85].map((y) => y * height),
       height,
     ),
-    '#B9E095',
+    '#C8E9A9',
   ) +
-  grass(92, 80, height * 0.93, height + 4, ['#9CCB78', '#A9D587', '#8FC06C']) +
+  grass(92, 80, height * 0.93, height + 4, ['#BCE39D', '#C3E8A7', '#B5DE95']) +
   scattered(93, 16, [3, height * 0.85, 97, height * 0.91], (x, y, random) =>
     blossom(
       x,
@@ -123,7 +126,7 @@ const spring: Skin = (height) =>
     ),
   );
 
-const sunny: Skin = (height) => beach(height, false) + veil(height, '#FFFFFF', 0.38);
+const sunny: Skin = (height) => emptyBeach(height, false) + faint(0.6, box(0, 0, 100, height, '#FFFFFF'));
 
 const bat = (x: number, y: number, size: number) =>
   moved(
@@ -146,7 +149,7 @@ const pumpkin = (x: number, y: number, size: number) =>
       ellipse(0, 0, 5, 8, '#A9521A') +
       path(
         'M-5 -1.5L-3 -4.5L-1 -1.5ZM1 -1.5L3 -4.5L5 -1.5ZM-6 1.5Q0 4 6 1.5Q4 6 0 6Q-4 6 -6 1.5Z',
-        '#F0B341',
+        '#C58A2C',
       ),
     size,
   );
@@ -154,8 +157,7 @@ const pumpkin = (x: number, y: number, size: number) =>
 const spooky: Skin = (height) =>
   sky(height, ['#0D0917', '#1E1230', '#2A173A']) +
   stars(height * 0.7, 95) +
-  moon(74, height * 0.15, 9) +
-  circle(74, height * 0.15, 9, '#1A1029', 0.62) + // headlines reach across the moon
+  faint(0.09, moon(74, height * 0.15, 9)) +
   bat(60, height * 0.13, 0.8) +
   bat(84, height * 0.22, 0.55) +
   bat(26, height * 0.2, 0.45) +
@@ -178,8 +180,7 @@ const spooky: Skin = (height) =>
     ),
     '#0A0612',
   ) +
-  pumpkin(83, height * 0.885, 0.6) +
-  pumpkin(16, height * 0.89, 0.5);
+  faint(0.36, pumpkin(83, height * 0.885, 0.6) + pumpkin(16, height * 0.89, 0.5));
 
 const football = (x: number, y: number, size: number) =>
   moved(
@@ -213,7 +214,7 @@ const championship: Skin = (height) =>
   linear(['#C3E8D4', '#B2DFC7'], (fill) =>
     path(`M0 ${height}V${height * 0.965}Q50 ${height * 0.94} 100 ${height * 0.965}V${height}Z`, fill),
   ) +
-  football(84, height * 0.88, 0.5);
+  faint(0.18, football(84, height * 0.88, 0.5));
 
 /** By the name of the picture's file. */
 export const skins: Readonly<Record<string, Skin>> = {

@@ -16,7 +16,7 @@ export function AboutScreen() {
         rows={[
           { label: t('terms:terms'), onPress: () => navigate(ModalRoute.TERMS_OF_USE) },
           { label: t('terms:privacy'), onPress: () => navigate(ModalRoute.PRIVACY_POLICY) },
-          { label: t('setting:currentVersion'), rightElement: version, disabled: true },
+          { label: t('setting:currentVersion'), rightElement: version },
         ]}
       />
     </SettingsFrame>

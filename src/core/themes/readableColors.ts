@@ -24,12 +24,15 @@ export interface ReadableColors extends ThemeColors {
   tone: Colour;
 }
 
+/** By so much the picture of a theme comes closer to the colour of texts, in places. */
+const SHADE = '1F';
+
 const BLACK: RGBColor = { red: 0, green: 0, blue: 0 };
 
 export function makeReadable(theme: ThemeColors): ReadableColors {
   const background = layColor(theme.background, layColor(theme.backgroundSecondary, BLACK));
   const cards = [theme.card, theme.cardSecondary].map((card) => layColor(card, background));
-  const everywhere = [background, ...cards];
+  const everywhere = [background, layColor(theme.text + SHADE, background), ...cards];
 
   const isReadable = (colour: Colour, contrast: number, grounds: readonly RGBColor[]) =>
     grounds.every((ground) => getContrast(layColor(colour, ground), ground) >= contrast);

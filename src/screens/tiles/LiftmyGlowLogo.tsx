@@ -44,7 +44,7 @@ export function LiftmyGlowLogo({ localDeviceId, color, size = 's', connectionSta
   const { outline, picture, glow, blur } = sizes[size];
 
   return (
-    <View style={outline}>
+    <View style={[outline, styles.untouchable]}>
       {power === DevicePowerStatus.ON && color && color !== 'white' && (
         <Image
           source={getAppPicture(picture)}
@@ -66,4 +66,8 @@ export function LiftmyGlowLogo({ localDeviceId, color, size = 's', connectionSta
   );
 }
 
-const styles = StyleSheet.create({ glow: { position: 'absolute' } });
+const styles = StyleSheet.create({
+  // The light reaches over what stands beside the logo.
+  untouchable: { pointerEvents: 'none' },
+  glow: { position: 'absolute' },
+});
