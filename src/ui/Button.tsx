@@ -113,7 +113,7 @@ function ButtonFace(props: ButtonProps) {
       : [
           look.base,
           props.containerStyle,
-          isOverSize && look.overSize,
+          isOverSize && !children && look.overSize,
           outline && look.outline,
           sizeLook,
           colored,
@@ -179,7 +179,7 @@ const sheet = createThemedStyles(
       backgroundColor: primary,
       borderRadius: size.button.borderRadius,
     },
-    overSize: { height: 66, paddingVertical: 6 },
+    overSize: { minHeight: 66, paddingVertical: 6 },
     outline: { borderWidth: 2, borderColor: button.outline, backgroundColor: 'transparent' },
     small: { minHeight: 32, minWidth: 96, paddingHorizontal: size.l },
     chip: { minWidth: 90, paddingHorizontal: 8 },

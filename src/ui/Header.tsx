@@ -20,7 +20,7 @@ export interface WeatherInfo {
   airTemperature?: number;
 }
 
-/** What the screen's edges and the weather take of a headline's line. */
+/** What the screen's edges and the weather take of a headline's line; beside large texts the weather goes below. */
 const MARGINS = 40;
 const WEATHER = 90;
 
@@ -46,7 +46,8 @@ export const Header = memo(function Header(props: HeaderProps) {
   const { width } = useWindowDimensions();
   const usualSize = Fonts.headline.fontSize ?? 30;
   const [besides, setBesides] = useState(0);
-  const room = (width - MARGINS - (weatherInfo ? WEATHER : 0) - besides) / readFontScale();
+  const room =
+    (width - MARGINS - (weatherInfo && readFontScale() < 1.5 ? WEATHER : 0) - besides) / readFontScale();
   const size = headlineSize(headline ?? '', room, usualSize);
   const fitting = size < usualSize && { fontSize: size, lineHeight: Math.round(size * 1.2) };
 
@@ -102,7 +103,7 @@ const sheet = createThemedStyles(({ text, size }) => ({
   apart: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between' },
   besides: { paddingLeft: size.m },
   shrinking: { flexShrink: 1 },
-  withWeather: { flexDirection: 'row', alignItems: 'flex-end', gap: size.l },
+  withWeather: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', gap: size.l },
   weather: { flexDirection: 'row', alignItems: 'center', gap: size.s, marginBottom: size.s },
   temperature: { ...Fonts.placeholder, color: text },
 }));

@@ -16,6 +16,7 @@ export function ListItemSecondary({ text = '', numberOfLines = 1, disabled }: Li
 }
 
 const sheet = createThemedStyles(({ accent, disabled }) => ({
-  text: { textAlign: 'right', paddingHorizontal: 5, color: accent },
+  // A long value, the name of a room for instance, leaves the label its place.
+  text: { maxWidth: '65%', textAlign: 'right', paddingHorizontal: 5, color: accent },
   disabled: { color: disabled },
 }));

@@ -1,5 +1,6 @@
 import { useContext } from 'react';
 import { Animated, type StyleProp, Text, type TextStyle, View, type ViewStyle } from 'react-native';
+import { readFontScale } from '#/platform/fontScale';
 import { ControlName } from '#/ui/controlName';
 import { RowFocusRing } from '#/ui/focusRing';
 import { Gradient } from '#/ui/Gradient';
@@ -11,8 +12,10 @@ import { KNOB, SliderKnob } from './SliderKnob';
 
 export const SLIDER_HEIGHT = 30;
 
-const LABEL_WIDTH = 56;
-const BAR_LEFT = LABEL_WIDTH + KNOB / 2;
+const LABEL_LEFT = 14;
+/** Wide enough for "100%" in the user's text size. */
+const labelWidth = () => LABEL_LEFT + 42 * readFontScale();
+const barLeft = () => labelWidth() + KNOB / 2;
 /** Half the height, so that the knob lies in the middle of the fill's round end. */
 const BAR_RIGHT = SLIDER_HEIGHT / 2;
 
@@ -55,7 +58,7 @@ export function Slider({
 }: SliderProps) {
   const [styles, { brightness, brightnessOff }] = useTheme(sheet);
   const name = useContext(ControlName);
-  const sliding = useSliding({ ...rest, min, max, step }, BAR_LEFT);
+  const sliding = useSliding({ ...rest, min, max, step }, barLeft());
   const { knob, isSliding, shown } = sliding;
   const start = gradientStart ?? brightness;
   const hasReachedEnd = shown !== undefined && shown >= max;
@@ -112,13 +115,13 @@ const sheet = createThemedStyles(({ size, brightness, text }) => ({
     backgroundColor: brightness,
     pointerEvents: 'none',
   },
-  bar: { position: 'absolute', top: 0, bottom: 0, left: BAR_LEFT, right: BAR_RIGHT },
+  bar: { position: 'absolute', top: 0, bottom: 0, left: barLeft(), right: BAR_RIGHT },
   untouchable: { pointerEvents: 'none' },
   fill: {
     position: 'absolute',
     top: 0,
     bottom: 0,
-    left: -BAR_LEFT,
+    left: -barLeft(),
     marginRight: -BAR_RIGHT,
     overflow: 'hidden',
     borderTopRightRadius: size.borderRadius,
@@ -127,9 +130,10 @@ const sheet = createThemedStyles(({ size, brightness, text }) => ({
   fullFill: { borderTopRightRadius: 0, borderBottomRightRadius: 0 },
   value: {
     ...ibmWeights.medium,
-    width: LABEL_WIDTH,
-    paddingLeft: 14,
+    width: labelWidth(),
+    paddingLeft: LABEL_LEFT,
     fontSize: 13,
+    lineHeight: 15,
     color: text,
     pointerEvents: 'none',
   },

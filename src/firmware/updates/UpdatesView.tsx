@@ -5,7 +5,6 @@ import { getLastCheckForUpdates } from '#/core/appSlice';
 import { Header } from '#/ui/Header';
 import { SpanFormatter } from '#/ui/SpanFormatter';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
-import { useFontScale } from '#/ui/useFontScale';
 import { useUpdateQueueLength, useUpdateQueueStore } from '../updateQueueStore';
 import { UpdateList } from './UpdateList';
 import { useCheckForUpdates } from './useCheckForUpdates';
@@ -14,20 +13,14 @@ import { useCheckForUpdates } from './useCheckForUpdates';
 export function UpdatesView() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
-  const { isOverSize } = useFontScale();
   const texts = useTexts();
   return (
     <>
       <Header
         overline={t('setting:overline')}
         headline={t('update:headline')}
-        style={isOverSize && styles.overSize}
         paragraph={texts.map((text) => (
-          <SpanFormatter
-            key={text}
-            data={text}
-            wrapperStyle={[styles.paragraph, isOverSize && styles.overSizeParagraph]}
-          />
+          <SpanFormatter key={text} data={text} wrapperStyle={styles.paragraph} />
         ))}
       />
       <UpdateList />
@@ -53,6 +46,4 @@ function useTexts(): string[] {
 
 const sheet = createThemedStyles(() => ({
   paragraph: { marginTop: 10 },
-  overSize: { marginVertical: 5 },
-  overSizeParagraph: { fontSize: 14, lineHeight: 14, textAlign: 'justify' },
 }));
