@@ -133,14 +133,22 @@ function useHasNews(): boolean {
   return seen !== (useSelector(getConfig).currentSpotlightVersion ?? 1);
 }
 
-/** As large as the navigator draws it for ordinary texts. */
+/** As large as the navigator draws it for ordinary texts, and as it may be without hiding the tab. */
 const BADGE_SIZE = 18;
+const LARGEST_BADGE = 24;
 
 function useBadge(count: number): BottomTabNavigationOptions {
   const [, { primary, black }] = useTheme(defaultStyleSheetFactory);
   if (count === 0) return {};
-  const size = BADGE_SIZE * readFontScale();
-  const shape = { minWidth: size, height: size, borderRadius: size / 2 };
+  const size = Math.min(BADGE_SIZE * readFontScale(), LARGEST_BADGE);
+  const text = size / readFontScale();
+  const shape = {
+    minWidth: size,
+    height: size,
+    borderRadius: size / 2,
+    fontSize: text * 0.72,
+    lineHeight: text * 0.95,
+  };
   return { tabBarBadge: count, tabBarBadgeStyle: { ...shape, backgroundColor: primary, color: black } };
 }
 

@@ -75,7 +75,13 @@ export function TabBar(props: TabBarProps) {
           onLongPress={() => select(index)}
           style={[styles.tab, { width: tabWidth }, tabStyle]}
         >
-          <TabTitle title={title} index={index} position={position} style={[styles.title, titleStyle]} />
+          <TabTitle
+            titles={titles}
+            index={index}
+            tabWidth={tabWidth}
+            position={position}
+            style={[styles.title, titleStyle]}
+          />
         </Touchable>
       ))}
     </View>

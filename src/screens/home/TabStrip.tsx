@@ -25,6 +25,10 @@ export function TabStrip({ state, descriptors, navigation }: MaterialTopTabBarPr
       useNativeDriver,
     }).start();
   }, [position, state.index]);
+  const titles = state.routes.map(({ key, name }) => {
+    const { tabBarLabel, title } = descriptors[key]?.options ?? {};
+    return typeof tabBarLabel === 'string' ? tabBarLabel : (title ?? name);
+  });
   const isMiddle = state.index > 0 && state.index < state.routes.length - 1;
 
   return (
@@ -40,7 +44,7 @@ export function TabStrip({ state, descriptors, navigation }: MaterialTopTabBarPr
       </Animated.View>
       {isPartner && <View style={styles.partnerBorder} />}
       {state.routes.map((route, index) => {
-        const { tabBarLabel, title, tabBarAccessibilityLabel } = descriptors[route.key]?.options ?? {};
+        const { tabBarAccessibilityLabel } = descriptors[route.key]?.options ?? {};
         const isSelected = index === state.index;
         const press = () => {
           const { defaultPrevented } = navigation.emit({
@@ -62,8 +66,9 @@ export function TabStrip({ state, descriptors, navigation }: MaterialTopTabBarPr
             style={[styles.tab, { width: tabWidth }]}
           >
             <TabTitle
-              title={typeof tabBarLabel === 'string' ? tabBarLabel : (title ?? route.name)}
+              titles={titles}
               index={index}
+              tabWidth={tabWidth}
               position={position}
               style={styles.label}
             />

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
@@ -8,6 +8,7 @@ import { ProductIds } from '#/core/productIds';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { DeviceGroupDetailsScreen } from '../detail/DeviceGroupDetailsScreen';
 import { LampDualColorWidget } from './LampDualColorWidget';
+import { LedShieldDualColorWidget } from './LedShieldDualColorWidget';
 
 vi.mock('#/communication/cloud/socket/socket');
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({}) }));
@@ -44,4 +45,23 @@ test('white lamps and a shield share the switch alone', async () => {
   await page.getByRole('switch', { name: 'Mixed' }).click();
   expect(home.takeSent().map(([to]) => to)).toEqual(['white', 'shield']);
   expect(document.getElementById('root')!.textContent).toBe('');
+});
+
+test('the light of a shield leaves the colours beside it to the finger, on a narrow phone too', async () => {
+  const { innerWidth, innerHeight } = window;
+  await page.viewport(320, innerHeight);
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  home.addDevice(
+    'shield',
+    { status: 'on', mode: 'color', red: 255, green: 0, blue: 0 },
+    { productId: ProductIds.VANTERI_BLACK_SHIELD },
+  );
+  home.show(<LedShieldDualColorWidget entity={home.store.getState().devices.shield!} />);
+  await expect.poll(() => document.querySelectorAll('img').length).toBeGreaterThan(0);
+  const colors = page.getByRole('button', { name: /^Color \d/ }).elements();
+  expect(colors.length).toBeGreaterThan(4);
+  for (const color of colors) {
+    const { left, top, width, height } = color.getBoundingClientRect();
+    expect(color.contains(document.elementFromPoint(left + 0.75 * width, top + height / 2))).toBe(true);
+  }
 });

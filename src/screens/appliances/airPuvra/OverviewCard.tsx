@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { AnimationView } from '#/animations/AnimationView';
 import { getAirQualityLevel } from '#/control/appliances/airQualityLevels';
 import { useDebugStore } from '#/core/debugStore';
+import { readFontScale } from '#/platform/fontScale';
 import { Box } from '#/ui/Box';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
@@ -16,7 +17,7 @@ interface OverviewCardProps {
 export function OverviewCard({ level, isSingle, children }: OverviewCardProps) {
   const [styles, , { isDark }] = useTheme(sheet);
   const isDebug = useDebugStore((store) => store.isDebug);
-  const height = isSingle && isDebug ? 88 : 78;
+  const height = (isSingle && isDebug ? 88 : 78) * readFontScale();
   return (
     <Box style={styles.card}>
       <AnimationView

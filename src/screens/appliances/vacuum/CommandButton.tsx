@@ -1,5 +1,15 @@
-import { StyleSheet } from 'react-native';
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { Button } from '#/ui/Button';
+import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { useFontScale } from '#/ui/useFontScale';
+
+/** A few orders side by side; large texts have them below one another. */
+export function CommandRow({ children }: { children: ReactNode }) {
+  const [styles] = useTheme(sheet);
+  const { isOverSize } = useFontScale();
+  return <View style={[styles.row, isOverSize && styles.column]}>{children}</View>;
+}
 
 interface CommandButtonProps {
   text: string;
@@ -8,13 +18,18 @@ interface CommandButtonProps {
   onPress(): void;
 }
 
-/** One of a few orders side by side, of which the one in force is filled. */
+/** One of a few orders, of which the one in force is filled. */
 export const CommandButton = ({ text, ...button }: CommandButtonProps) => (
-  <Button size="new" text={text.toUpperCase()} style={styles.area} titleStyle={styles.title} {...button} />
+  <Button size="new" text={text.toUpperCase()} style={layout.area} titleStyle={layout.title} {...button} />
 );
 
-const styles = StyleSheet.create({
+const layout = StyleSheet.create({
   area: { flex: 1, alignSelf: 'stretch' },
   // Three German words fit side by side, also on the narrowest phones.
   title: { fontSize: 14, minWidth: 0, paddingHorizontal: 0, marginHorizontal: -6 },
 });
+
+const sheet = createThemedStyles(({ size }) => ({
+  row: { flexDirection: 'row', gap: size.m },
+  column: { flexDirection: 'column' },
+}));

@@ -17,7 +17,7 @@ import { useDeviceState } from '#/control/useDeviceState';
 import { VacuumCleanerWorkingModes as Modes, VacuumCleanerWorkingStatus } from '#/devices/vacuum';
 import { Box } from '#/ui/Box';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
-import { CommandButton } from './CommandButton';
+import { CommandButton, CommandRow } from './CommandButton';
 import { ErrorWarningBox } from './ErrorWarningBox';
 import { JoyStickPanel } from './JoyStickPanel';
 import { useFind } from './useFind';
@@ -52,7 +52,7 @@ export function FindRemoteDock() {
       ) : (
         <ModePicture mode={mode} />
       )}
-      <View style={styles.buttons}>
+      <CommandRow>
         <CommandButton
           text={t('vacuum:commands:dock')}
           isActive={mode === Modes.CHARGE_GO}
@@ -69,7 +69,7 @@ export function FindRemoteDock() {
           isActive={remote}
           onPress={() => setRemote?.(!remote)}
         />
-      </View>
+      </CommandRow>
     </View>
   );
 }
@@ -87,7 +87,6 @@ function ModePicture({ mode }: { mode?: number }) {
 const sheet = createThemedStyles(({ size }) => ({
   column: { gap: size.l },
   pad: { alignItems: 'center', justifyContent: 'center', paddingVertical: size.xl },
-  buttons: { flexDirection: 'row', gap: size.m },
   picture: { overflow: 'hidden' },
   frame: { position: 'absolute', top: 0, width: '100%', height: 356, marginTop: -100, marginBottom: -40 },
   mode: { width: '100%', height: 356, marginTop: -90, marginBottom: -50 },

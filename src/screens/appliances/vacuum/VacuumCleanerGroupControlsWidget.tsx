@@ -9,7 +9,7 @@ import type { Room } from '#/devices/roomsSlice';
 import { type BeepingStatus, VacuumCleanerWorkingModes } from '#/devices/vacuum';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import type { WidgetProps } from '../../widgets/widgetProps';
-import { CommandButton } from './CommandButton';
+import { CommandButton, CommandRow } from './CommandButton';
 import { useFindAll } from './useFind';
 import { useVacuumCleanerGroup, VacuumCleanerGroupContext } from './vacuumContext';
 
@@ -54,11 +54,10 @@ function SuctionPowerGroup() {
 
 function FindRemoteDockGroup() {
   const { t } = useTranslation();
-  const [styles] = useTheme(sheet);
   const mode = useSharedState<number>(MODE_TRAIT_ID);
   const find = useFindAll(useSharedState<BeepingStatus>(BEEPING_TRAIT_ID));
   return (
-    <View style={styles.buttons}>
+    <CommandRow>
       <CommandButton
         text={t('vacuum:commands:dock')}
         isActive={mode.common === VacuumCleanerWorkingModes.CHARGE_GO}
@@ -69,11 +68,10 @@ function FindRemoteDockGroup() {
         isActive={find.isActive}
         onPress={find.toggle}
       />
-    </View>
+    </CommandRow>
   );
 }
 
 const sheet = createThemedStyles(({ size }) => ({
   column: { gap: size.l, marginBottom: size.l },
-  buttons: { flexDirection: 'row', gap: size.m },
 }));

@@ -96,7 +96,7 @@ const Power = ({ device, deviceConfig, connectionStatus }: HeaderElementProps) =
 const sheet = createThemedStyles(({ accent, size }) => ({
   column: { flex: 1, gap: size.m, alignItems: 'flex-start' },
   bold: ibmWeights.bold,
-  room: { flexDirection: 'row', gap: size.m, maxWidth: '100%' },
+  room: { flexDirection: 'row', flexWrap: 'wrap', columnGap: size.m, maxWidth: '100%' },
   roomName: { ...ibmWeights.bold, flexShrink: 1 },
   status: { color: accent },
 }));

@@ -93,7 +93,7 @@ const sheet = createThemedStyles(({ size }) => ({
   /** As wide as the column: a field by itself would reach over the picture beside it. */
   name: { alignSelf: 'stretch' },
   row: { flexDirection: 'row', alignItems: 'center', gap: size.s },
-  readings: { gap: size.l },
+  readings: { flexWrap: 'wrap', columnGap: size.l },
   dotBox: { width: 24, height: 24, alignItems: 'center', justifyContent: 'center' },
   dot: { width: 12, height: 12, borderRadius: 6 },
   texts: { flexShrink: 1 },

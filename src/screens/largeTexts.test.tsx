@@ -1,0 +1,63 @@
+import { Animated, View } from 'react-native';
+import { beforeAll, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { Slider } from '#/control/lamps/Slider';
+import { Button } from '#/ui/Button';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { ListItem } from '#/ui/ListItem';
+import { TabTitle } from './TabTitle';
+
+// Read once by the app, when it draws its first text.
+beforeAll(() => {
+  document.documentElement.style.fontSize = '200%';
+});
+
+const boxOf = (text: string) => page.getByText(text, { exact: true }).element().getBoundingClientRect();
+
+/** How many lines a text takes, and whether it is wider than its place. */
+function layOf(text: string) {
+  const element = page.getByText(text, { exact: true }).element();
+  const range = document.createRange();
+  range.selectNodeContents(element);
+  const lines = new Set([...range.getClientRects()].map(({ top }) => top)).size;
+  return { lines, isCut: element.scrollWidth > element.clientWidth };
+}
+const whole = { lines: 1, isCut: false };
+
+test('a slider shows its percentage whole and within its bar', async () => {
+  renderInKit(<Slider accessibilityLabel="Brightness" value={100} />);
+  await expect.poll(() => layOf('100%')).toEqual(whole);
+  const bar = page.getByRole('slider').element().getBoundingClientRect();
+  expect(boxOf('100%').height).toBeLessThanOrEqual(bar.height);
+});
+
+test('a round button stays round, and one with a long title grows with it', async () => {
+  renderInKit(
+    <View style={{ width: 200 }}>
+      <Button text="Add" containerStyle={{ minWidth: 0, minHeight: 0, paddingHorizontal: 0, borderWidth: 0 }}>
+        <View style={{ width: 46, height: 46 }} />
+      </Button>
+      <Button text="Create an automation" />
+    </View>,
+  );
+  const sizeOf = (name: string) => page.getByRole('button', { name }).element().getBoundingClientRect();
+  await expect.element(page.getByRole('button', { name: 'automation' })).toBeVisible();
+  expect(sizeOf('automation').height).toBeGreaterThan(boxOf('Create an automation').height);
+  expect(sizeOf('Add')).toMatchObject({ width: 46, height: 46 });
+});
+
+test('the longest name of a few tabs fits', async () => {
+  const titles = ['Automation', 'Timer'];
+  const position = new Animated.Value(0);
+  renderInKit(
+    <View style={{ width: 110 }}>
+      <TabTitle {...{ titles, position }} index={0} tabWidth={110} style={{ fontSize: 16 }} />
+    </View>,
+  );
+  await expect.poll(() => layOf('Automation')).toEqual(whole);
+});
+
+test('a long value leaves its label whole', async () => {
+  renderInKit(<ListItem label="Room" rightElement="Wohnzimmer im ersten Stock neben dem Bad" />);
+  await expect.poll(() => layOf('Room')).toEqual(whole);
+});
