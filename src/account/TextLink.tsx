@@ -2,12 +2,12 @@ import type { ComponentProps } from 'react';
 import { Link } from '#/ui/Link';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
-/** A link that stands alone or ends a line: underlined, since some themes' accent is pale. */
+/** A smaller link, that stands alone or ends a line. */
 export function TextLink({ style, ...link }: ComponentProps<typeof Link>) {
   const [styles] = useTheme(sheet);
   return <Link {...link} style={[styles.link, style]} />;
 }
 
 const sheet = createThemedStyles(({ text }) => ({
-  link: { color: text, fontSize: 14, textDecorationLine: 'underline' },
+  link: { color: text, fontSize: 14 },
 }));

@@ -17,6 +17,7 @@ interface LinkProps {
   containerStyle?: StyleProp<ViewStyle>;
 }
 
+/** Underlined, since some themes have no other colour for it than that of texts. */
 export function Link({ text, onPress, disabled, style, containerStyle }: LinkProps) {
   const [styles] = useTheme(sheet);
   return (
@@ -35,6 +36,6 @@ export function Link({ text, onPress, disabled, style, containerStyle }: LinkPro
 }
 
 const sheet = createThemedStyles(({ accent, card }) => ({
-  link: { color: accent },
+  link: { color: accent, textDecorationLine: 'underline' },
   disabled: { color: card },
 }));

@@ -5,6 +5,7 @@ import { Paragraph } from './Paragraph';
 import { pressableText } from './pressableText';
 import { parseSpans, type Span } from './spans';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
+import { ibmWeights } from './theme/typography';
 
 interface SpanFormatterProps {
   data: string;
@@ -32,7 +33,7 @@ export function SpanFormatter(props: SpanFormatterProps) {
             key={index}
             text={span.text}
             textBreakStrategy="balanced"
-            style={[styles.span, spanStyle, span.link !== undefined && styles.link]}
+            style={[styles.span, spanStyle, press && styles.link]}
             {...(press && pressableText(press))}
           />
         );
@@ -45,6 +46,6 @@ const follow = (address: string) =>
   openAddress(address).catch((error) => warnS('SpanFormatter', 'An address could not be opened', error));
 
 const sheet = createThemedStyles(({ accent }) => ({
-  span: { color: accent },
-  link: { color: accent, textDecorationLine: 'underline' },
+  span: { ...ibmWeights.bold, color: accent },
+  link: { textDecorationLine: 'underline' },
 }));

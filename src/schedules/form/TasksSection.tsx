@@ -77,9 +77,7 @@ export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
         />
       ))}
       <Label small text={`${t('tasks:available_devices')}: ${free.length}`} style={styles.centred} />
-      {free.length > 0 && (
-        <Link text={t('tasks:add_new_task')} onPress={add} style={styles.link} containerStyle={styles.more} />
-      )}
+      {free.length > 0 && <Link text={t('tasks:add_new_task')} onPress={add} containerStyle={styles.more} />}
     </View>
   );
 }
@@ -89,5 +87,4 @@ const sheet = createThemedStyles(({ size }) => ({
   empty: { justifyContent: 'center' },
   centred: { textAlign: 'center' },
   more: { alignItems: 'center' },
-  link: { textDecorationLine: 'underline' },
 }));

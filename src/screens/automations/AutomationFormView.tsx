@@ -98,7 +98,6 @@ function Triggers({
   remove,
 }: ReturnType<typeof useParts<Automation['triggers'][number]>>) {
   const { t } = useTranslation();
-  const [styles] = useTheme(sheet);
   const takenBeside = (own?: (typeof list)[number]) =>
     idsOf(list.filter((trigger) => trigger !== own).map(({ device }) => device));
   return (
@@ -121,7 +120,6 @@ function Triggers({
       ))}
       <Link
         text={t('automation:triggers:add_new_trigger')}
-        style={styles.link}
         onPress={() =>
           navigate(ModalRoute.EDIT_TRIGGER, {
             triggers: list,
@@ -164,7 +162,6 @@ function Actions({ list, add, replace, remove }: ReturnType<typeof useParts<Auto
       {available > 0 && (
         <Link
           text={t('automation:actions:add_new_action')}
-          style={styles.link}
           onPress={() =>
             navigate(ModalRoute.EDIT_ACTION, {
               actions: list,
@@ -204,6 +201,5 @@ const sheet = createThemedStyles(({ quiet, size }) => ({
   card: { flexDirection: 'column', padding: 0, overflow: 'hidden' },
   empty: { padding: size.l, textAlign: 'center', color: quiet },
   more: { alignItems: 'center', gap: size.m, padding: size.l, paddingTop: size.s },
-  link: { textDecorationLine: 'underline' },
   available: { textAlign: 'center' },
 }));

@@ -32,7 +32,6 @@ export function FactoryResetView({ send }: StepProps) {
       <SpanFormatter
         center
         data={t('onboarding:factory_reset_info')}
-        spanStyle={{ textDecorationLine: 'underline' }}
         onPress={() => navigate(ModalRoute.FACTORY_RESET_INFO)}
       />
       <Illustration name="ENJOY" />

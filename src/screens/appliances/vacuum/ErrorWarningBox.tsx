@@ -26,14 +26,14 @@ interface ErrorWarningBoxProps {
 /** Names what is wrong; a press explains it. Closed, it stays away until something else goes wrong. */
 export function ErrorWarningBox({ error, warning }: ErrorWarningBoxProps) {
   const { t } = useTranslation();
-  const [styles, { white, error: red, accent }] = useTheme(sheet);
+  const [styles, { white, error: red, primary, button }] = useTheme(sheet);
   const { localDeviceId } = useVacuum();
   const trouble = error ?? warning;
   const [closed, setClosed] = useState<string>();
   useEffect(() => setClosed(undefined), [trouble]);
   if (trouble === undefined || trouble === closed) return null;
 
-  const backgroundColor = error ? red : accent;
+  const [backgroundColor, color] = error ? [red, white] : [primary, button.text];
   const text = error
     ? t(`vacuum:error:${getFaultCode(error)}:summary`)
     : t(`vacuum:warning:${getWarningCode(trouble)}:summary`);
@@ -44,7 +44,7 @@ export function ErrorWarningBox({ error, warning }: ErrorWarningBoxProps) {
   return (
     <View>
       <Touchable accessibilityLabel={text} onPress={explain} style={[styles.box, { backgroundColor }]}>
-        <Label text={text} style={styles.text} />
+        <Label text={text} style={[styles.text, { color }]} />
       </Touchable>
       <Touchable
         accessibilityLabel={t('common:close')}
@@ -52,13 +52,13 @@ export function ErrorWarningBox({ error, warning }: ErrorWarningBoxProps) {
         reach={8}
         style={styles.close}
       >
-        <UtilClose iconColor={white} backgroundColor={backgroundColor} />
+        <UtilClose iconColor={color} backgroundColor={backgroundColor} />
       </Touchable>
     </View>
   );
 }
 
-const sheet = createThemedStyles(({ white, size }) => ({
+const sheet = createThemedStyles(({ size }) => ({
   box: {
     minHeight: 4 * size.xl,
     alignItems: 'center',
@@ -66,6 +66,6 @@ const sheet = createThemedStyles(({ white, size }) => ({
     paddingHorizontal: 2 * size.xxl,
     borderRadius: size.borderRadiusSecondary,
   },
-  text: { color: white, textAlign: 'center' },
+  text: { textAlign: 'center' },
   close: { position: 'absolute', top: size.m, right: size.m },
 }));
