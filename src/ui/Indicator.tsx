@@ -27,8 +27,8 @@ export function Indicator({ count, activeIndex, size = 10, style }: IndicatorPro
   );
 }
 
-const sheet = createThemedStyles(({ card, primary }) => ({
+const sheet = createThemedStyles(({ accent, disabled }) => ({
   row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
-  dot: { borderRadius: 5, backgroundColor: card },
-  active: { backgroundColor: primary },
+  dot: { borderRadius: 5, backgroundColor: disabled },
+  active: { backgroundColor: accent },
 }));

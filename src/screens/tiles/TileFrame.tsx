@@ -38,9 +38,9 @@ interface TileFrameProps extends TileProps {
 /** A card as wide as the list that shows one device, group or room; a press opens its screen. */
 export function TileFrame(props: TileFrameProps) {
   const { name, label = name, onPress, onLongPress, isActive, control, strip, corners } = props;
-  const [styles, { primary }] = useTheme(sheet);
+  const [styles, { accent }] = useTheme(sheet);
   const { width } = useWindowDimensions();
-  const borderColor = isActive ? primary : props.borderColor;
+  const borderColor = isActive ? accent : props.borderColor;
   const [pressed, setPressed] = useState(false);
 
   return (

@@ -3,6 +3,7 @@ import { Image, StyleSheet, Text, View } from 'react-native';
 import * as animations from '#/animations';
 import { AnimationView } from '#/animations/AnimationView';
 import { hasColorFilters } from '#/animations/colorFilters';
+import { makeReadable } from '#/core/themes/readableColors';
 import { type AppTheme, themes } from '#/core/themes/themes';
 import * as icons from '#/icons';
 import { appPictureNames, getAppPicture } from '#/icons/appPictures';
@@ -66,7 +67,8 @@ const ON_PRIMARY =
   /^(AddButton|PlaySound|PauseSound|PreviewIcon|EditIcon|UtilAdd|StopScenario|RGBIcon|TurnOn)$/;
 const ON_BUTTON = /^TurnO/;
 
-function colorsOf(name: string, { colors }: AppTheme): IconProps {
+function colorsOf(name: string, theme: AppTheme): IconProps {
+  const colors = makeReadable(theme.colors);
   if (name === 'CircularProgress') return {};
   const isButton = ON_BUTTON.test(name) || ON_PRIMARY.test(name);
   return {
@@ -79,7 +81,7 @@ function colorsOf(name: string, { colors }: AppTheme): IconProps {
         : colors.brightness,
     iconFillColor: colors.icon.fill,
     primaryColor: colors.primary,
-    accentColor: colors.accent,
+    accentColor: colors.tone,
     textColor: colors.text,
     cardColor: colors.card,
     selectedColor: '#FF9F43',
