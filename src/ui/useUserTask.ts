@@ -23,8 +23,9 @@ export function useUserTask<Args extends unknown[]>(task: (...args: Args) => Pro
       await task(...args);
     } catch (failure) {
       logS('useUserTask', describeFailure(failure).message);
-      const reason = (await isPhoneOffline()) ? 'error:offline' : 'error:userFriendly';
-      show({ title: t(`${reason}:title`), message: t(`${reason}:message`), type: AlertType.ERROR });
+      const reason = (await isPhoneOffline()) ? 'offline' : 'userFriendly';
+      const [title, message] = [t(`error:${reason}:title`), t(`error:${reason}:message`)];
+      show({ title, message, type: AlertType.ERROR });
     }
     isRunning.current = false;
     setIsBusy(false);
