@@ -9,7 +9,12 @@ const teamKnows: TextPair = [
   'Es ist ein Fehler aufgetreten, bitte versuche es noch einmal! Unser Team wurde benachrichtigt.',
 ];
 
-/** Alerts by the HTTP status of the cloud's answer, and those that belong to no status. */
+/**
+ * Alerts by the HTTP status of the cloud's answer, and those that belong to no status. Users see the texts of
+ * refusals, 400 to 422 but for the 401 of an open account, which gets "passwordChanged". With a status from
+ * 500 on the app looks whether the cloud is up and says "userFriendly". Nobody sees 429 and the texts from 500
+ * on; "default" stands where a screen has broken.
+ */
 export const errorTexts = {
   error: {
     400: { title: ['Bad Request', 'Ungültige Anfrage'], message: tryAgain },
