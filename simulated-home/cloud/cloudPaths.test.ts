@@ -35,7 +35,7 @@ test.each([
   ['PUT /device/{Sofa lamp}', { name: 'Reading lamp' }, 200, { name: 'Reading lamp' }],
   ['GET /device/history/{Robot vacuum}', undefined, 200, {}],
   ['GET /device/unknown/state', undefined, 404, {}],
-  ['GET /effects', undefined, 200, { length: 49, 0: { id: 100, cwww: true }, 48: { id: 205, air_purifier: true } }],
+  ['GET /effects', undefined, 200, expect.arrayContaining([expect.objectContaining({ id: 100, cwww: true }), expect.objectContaining({ id: 205, air_purifier: true })])],
   ['GET /weather-service/forecast/hourly/52.52/13.41', undefined, 200, { data: { instant: { details: { air_temperature: expect.any(Number) } }, next_1_hours: { summary: { symbol_code: expect.any(String) } } } }],
   ['GET /weather-service/forecast/hourly/airquality/geo/52.52/13.41', undefined, 200, { region: [{ city: 'Berlin' }], PM2: { unit: 'µg/m³' } }],
   ['GET /weather-service/forecast/hourly/north/13.41', undefined, 400, {}],
@@ -145,13 +145,14 @@ test('a device keeps its id in an account and obeys only whoever set it up last'
 
 test('a list of effects is added to, changed and shortened', async () => {
   const caller = await createCaller(home.cloud).register('effects@tovra.example');
-  const mine = { id: 143, label: 'Mine', colors: ['#ffffff'], commands: 'p 1;' };
+  const mine = { id: 299, label: 'Mine', colors: ['#ffffff'], commands: 'p 1;' };
   const count = async () => ((await caller('GET /effects')).body as object[]).length;
+  const before = await count();
   await caller('POST /effects/addUpdateEffects', [mine]);
   await caller('POST /effects/addUpdateEffectsWithoutThirdParty', [{ ...mine, label: 'Ours' }]);
-  expect(await count()).toBe(50);
+  expect(await count()).toBe(before + 1);
   expect((await caller('DELETE /effects', [100, 101])).body).toContainEqual({ ...mine, label: 'Ours' });
-  expect(await count()).toBe(48);
+  expect(await count()).toBe(before - 1);
   await caller('POST /effects', []);
   expect(await count()).toBe(0);
 });

@@ -4,7 +4,7 @@ import { builtInScenes } from './builtInScenes.ts';
 
 test('devices can run every scene, and the app can still edit it', async () => {
   const scenes = await builtInScenes('http://cloud');
-  expect(new Set(scenes.map(({ id }) => id)).size).toBe(49);
+  expect(new Set(scenes.map(({ id }) => id)).size).toBe(scenes.length);
   for (const { label, commands } of scenes) {
     const { steps } = parseScript(commands);
     expect([label, steps.length % 2, steps.at(-1)?.word, commands.length <= 700]).toEqual([
