@@ -17,8 +17,8 @@ import { musicSync } from './bench/musicSync.ts';
 import { pageToDevice } from './bench/pageToDevice.ts';
 import { saveRoutine } from './bench/saveRoutine.ts';
 
-/** Every measurement; add yours here. */
-const MEASUREMENTS: ((bench: Bench) => Promise<Row[]>)[] = [
+/** Every measurement; add yours here. `npm run bench bigHome musicSync` takes those two alone. */
+const MEASUREMENTS: Record<string, (bench: Bench) => Promise<Row[]>> = {
   pageToDevice,
   sendToDevice,
   packets,
@@ -28,7 +28,12 @@ const MEASUREMENTS: ((bench: Bench) => Promise<Row[]>)[] = [
   saveRoutine,
   musicSync,
   endurance,
-];
+};
+
+const names = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(MEASUREMENTS);
+const unknown = names.filter((name) => !Object.hasOwn(MEASUREMENTS, name));
+if (unknown.length > 0)
+  throw new Error(`There is no ${unknown.join(', ')}; the bench has ${Object.keys(MEASUREMENTS).join(', ')}.`);
 
 function percentile(times: number[], share: number): number {
   return times.toSorted((a, b) => a - b)[Math.ceil(times.length * share) - 1] ?? Number.NaN;
@@ -64,8 +69,8 @@ try {
   const page = await browser.newPage();
   await page.goto(phone.url);
   console.log(`${''.padEnd(28)}${'median'.padStart(12)}${'95 %'.padStart(12)}`);
-  for (const measure of MEASUREMENTS)
-    for (const row of await measure({ page, phone, browser, appFolder, folder }))
+  for (const name of names)
+    for (const row of await MEASUREMENTS[name]!({ page, phone, browser, appFolder, folder }))
       if (!print(row)) process.exitCode = 1;
 } finally {
   await browser.close();
