@@ -1,7 +1,7 @@
-import { create } from 'zustand';
 import { logger } from '#/core/logging/logger';
 import { addTrace } from '#/core/logging/trace';
 import { ownEntry } from '#/core/ownEntry';
+import { createFrameStore } from '#/core/store/createFrameStore';
 import type { DisconnectReason } from '../clients/disconnectReason';
 import type { Connection, Connections } from './connection';
 
@@ -19,7 +19,7 @@ interface ConnectionStore {
 }
 
 /** The live connection of every device, by local device id. It starts empty with the app. */
-export const useConnectionStore = create<ConnectionStore>()((set, get) => {
+export const useConnectionStore = createFrameStore<ConnectionStore>((set, get) => {
   const clients = () => Object.values(get().connections).flatMap(({ client }) => client ?? []);
   return {
     connections: {},

@@ -1,6 +1,6 @@
-import { create } from 'zustand';
 import { logger } from '#/core/logging/logger';
 import { ownEntry } from '#/core/ownEntry';
+import { createFrameStore } from '#/core/store/createFrameStore';
 import type { DeviceState } from '../clients/deviceState';
 
 interface DeviceStateStore {
@@ -13,7 +13,7 @@ interface DeviceStateStore {
 }
 
 /** The latest state of every device, as it or the cloud reported it. */
-export const useDeviceStateStore = create<DeviceStateStore>()((set) => ({
+export const useDeviceStateStore = createFrameStore<DeviceStateStore>((set) => ({
   deviceState: {},
   updateDeviceState: ({ localDeviceId, state }) =>
     set(({ deviceState }) => ({
