@@ -22,19 +22,12 @@ import { useSetupPlayer } from '#/ui/sounds/useTrackPlayer';
 import { useThemeManager } from '#/ui/theme/themeManager';
 import { ibmWeights } from '#/ui/theme/typography';
 import { EnvironmentMark } from './EnvironmentMark';
-import { tabScreens } from './screens';
+import { RootNavigator } from './RootNavigator';
 import { useUserData } from './useUserData';
 
 const introNavigator = lazyScreen(() => import('#/account/IntroNavigator'), 'IntroNavigator');
 const verifyNavigator = lazyScreen(() => import('./VerifyNavigator'), 'VerifyNavigator');
-/** The tabs are drawn with the first of them in place. */
-const rootNavigator = lazyScreen(async () => {
-  const [module] = await Promise.all([
-    import('./RootNavigator'),
-    tabScreens[Route.DEVICES_GROUPS_ROOMS]?.load(),
-  ]);
-  return module;
-}, 'RootNavigator');
+const rootNavigator = lazyScreen(async () => ({ RootNavigator }), 'RootNavigator');
 
 /** Above the tab bar, and above the buttons that some screens have in its place. */
 const TOAST_BOTTOM = 100;

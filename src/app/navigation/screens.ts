@@ -1,7 +1,8 @@
 import { AdminRoute, ModalRoute, ProfileRoute, Route, SettingRoute } from '#/core/navigation/routes';
 import { announceScreens } from '#/core/navigation/screenNames';
 import { voiceShortcuts } from '#/platform/voiceShortcuts';
-import { lazyScreen, type Screens } from '#/ui/navigation/lazyScreen';
+import { lazyScreen, readyScreen, type Screens } from '#/ui/navigation/lazyScreen';
+import { DevicesGroupsRoomsNavigator } from './DevicesGroupsRoomsNavigator';
 import { homeScreens } from './homeScreens';
 
 /**
@@ -15,10 +16,7 @@ import { homeScreens } from './homeScreens';
 
 /** The navigators inside the bottom tabs, one for each tab. */
 export const tabScreens: Screens = {
-  [Route.DEVICES_GROUPS_ROOMS]: lazyScreen(
-    () => import('./DevicesGroupsRoomsNavigator'),
-    'DevicesGroupsRoomsNavigator',
-  ),
+  [Route.DEVICES_GROUPS_ROOMS]: readyScreen(DevicesGroupsRoomsNavigator),
   [Route.AUTOMATIONS_ROUTINES_TIMERS]: lazyScreen(
     () => import('#/screens/schedules/AutomationRoutineTimerNavigator'),
     'AutomationRoutineTimerNavigator',

@@ -140,7 +140,9 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
     if (!device || ![undefined, link].includes(findLinkAtHome(device.localDeviceId))) return;
     const client = connect(device, ipAddress);
     if (state) client.handleStateResponse(state);
-    dispatch(clientActions.setClientIP({ localDeviceId: device.localDeviceId, connectionIP: ipAddress }));
+    // At a start all devices answer at once, most of them where they were.
+    if (knownAddressOf(device.localDeviceId) !== ipAddress)
+      dispatch(clientActions.setClientIP({ localDeviceId: device.localDeviceId, connectionIP: ipAddress }));
     returnHome.forgetFailures(device.localDeviceId);
     await loadInitialState(device.productId, client);
   }

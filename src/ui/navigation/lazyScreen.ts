@@ -40,3 +40,9 @@ export function lazyScreen<Module>(
   };
   return screen;
 }
+
+/** A screen that the app starts with: its code comes with the start. */
+export const readyScreen = (component: AnyComponent): LazyScreen => ({
+  component,
+  load: async () => component,
+});
