@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
 import { logIn } from '../../journeys/logIn.ts';
 import type { Home } from '../../simulated-home/home.ts';
+import type { DeviceRef } from '../../simulated-home/householdRecords.ts';
 import type { Bench, Row } from './bench.ts';
 import { CONNECTING } from './bigHome.ts';
 import { buildWholeApp } from './buildWholeApp.ts';
@@ -35,7 +36,7 @@ export async function playEffect({ folder }: Pick<Bench, 'folder'>): Promise<Row
 }
 
 export async function fillGroup(home: Home) {
-  const devices = [];
+  const devices: DeviceRef[] = [];
   while (devices.length < LAMPS) {
     const { record } = await home.addDevice({
       name: `Lamp ${devices.length + 1}`,
@@ -51,7 +52,7 @@ export async function fillGroup(home: Home) {
   });
 }
 
-export async function play(page: Page, effect: string): Promise<number> {
+async function play(page: Page, effect: string): Promise<number> {
   const tile = page.getByRole('button', { name: effect, exact: true });
   const frames = await frameTimes(page, FRAMES, () => tile.click());
   await page.waitForTimeout(500);

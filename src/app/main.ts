@@ -1,4 +1,9 @@
 import { openPhoneFrame } from '#/platform/phoneFrame';
+import { startPhoneLink } from '#/platform/startPhoneLink';
 
 // On a large screen the app starts in a frame of its own, and must not start here as well.
-if (!openPhoneFrame()) import('./start');
+if (!openPhoneFrame()) {
+  // The phone is there by the time that the app's code is.
+  startPhoneLink();
+  import('./start');
+}

@@ -5,7 +5,6 @@ import { calendarLanguageManager } from '#/i18n/calendarLanguageManager';
 import '#/platform/pageStyles';
 // Keeps a link that comes before anybody has logged in.
 import '#/platform/startLink';
-import { startPhoneLink } from '#/platform/startPhoneLink';
 // Its store begins to read what the phone has kept; nothing below waits for that.
 import { Root } from './Root';
 import { startCrashReports } from './startCrashReports';
@@ -15,7 +14,6 @@ const APP_NAME = 'tovra';
 /** A start in the background runs the app's tasks and shows nothing. */
 const HeadlessCheck = ({ isHeadless }: { isHeadless?: boolean }) => (isHeadless ? null : <Root />);
 
-startPhoneLink();
 calendarLanguageManager.init();
 void traceManager.setup();
 startCrashReports();
