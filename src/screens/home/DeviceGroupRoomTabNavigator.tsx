@@ -2,7 +2,7 @@ import {
   createMaterialTopTabNavigator,
   type MaterialTopTabNavigationOptions,
 } from '@react-navigation/material-top-tabs';
-import { type ComponentType, useState } from 'react';
+import { type ComponentType, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import { appActions, getActiveRoomGroupDeviceTab, type HomeTab } from '#/core/appSlice';
@@ -26,6 +26,9 @@ const tabs: readonly TabDescription[] = [
   { tab: 'devices', route: RoomRoute.DEVICES, screen: DevicesScreen, title: 'device:title' },
 ];
 
+/** The lists beside the open one are drawn once it can be used, or as soon as the user wants them. */
+const OTHERS_AFTER = 1000;
+
 const screenOptions: MaterialTopTabNavigationOptions = {
   swipeEnabled: false,
   // Lists that slide in would be hard to hit, and would promise that a finger can push them.
@@ -37,6 +40,11 @@ const screenOptions: MaterialTopTabNavigationOptions = {
 export function DeviceGroupRoomTabNavigator() {
   const { t } = useTranslation();
   const [firstTab] = useState(useSelector(getActiveRoomGroupDeviceTab));
+  const [lazy, setLazy] = useState(true);
+  useEffect(() => {
+    const timer = setTimeout(() => setLazy(false), OTHERS_AFTER);
+    return () => clearTimeout(timer);
+  }, []);
   return (
     <Tab.Navigator
       initialRouteName={tabs.find(({ tab }) => tab === firstTab)?.route ?? RoomRoute.DEVICES}
@@ -48,7 +56,7 @@ export function DeviceGroupRoomTabNavigator() {
           key={route}
           name={route}
           component={screen}
-          options={{ title: t(title) }}
+          options={{ title: t(title), lazy }}
           listeners={{ focus: () => dispatch(appActions.setActiveRoomDeviceTab(tab)) }}
         />
       ))}

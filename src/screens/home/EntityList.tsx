@@ -14,11 +14,14 @@ interface EntityListProps {
   initialNumToRender?: number;
 }
 
+/** Tiles that a tall phone shows at once; all others are drawn when these can be seen. */
+const SCREENFUL = 8;
+
 const inList = { sliderTouchControl: true };
 const keyOf = (entity: Entity) => (isDevice(entity) ? entity.localDeviceId : entity.id);
 
 /** One tile below the other; pulled down, the list asks the devices anew. */
-export function EntityList({ entities, onRefresh, header, initialNumToRender }: EntityListProps) {
+export function EntityList({ entities, onRefresh, header, initialNumToRender = SCREENFUL }: EntityListProps) {
   const [styles, { text, card }] = useTheme(sheet);
   return (
     <ListContext value={inList}>
