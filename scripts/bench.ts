@@ -15,6 +15,7 @@ import { endurance } from './bench/endurance.ts';
 import { lampControls } from './bench/lampControls.ts';
 import { musicSync } from './bench/musicSync.ts';
 import { pageToDevice } from './bench/pageToDevice.ts';
+import { playEffect } from './bench/playEffect.ts';
 import { saveRoutine } from './bench/saveRoutine.ts';
 
 /** Every measurement; add yours here. `npm run bench bigHome musicSync` takes those two alone. */
@@ -23,6 +24,7 @@ const MEASUREMENTS: Record<string, (bench: Bench) => Promise<Row[]>> = {
   sendToDevice,
   packets,
   bigHome,
+  playEffect,
   lampControls,
   applianceControls,
   saveRoutine,
@@ -33,7 +35,9 @@ const MEASUREMENTS: Record<string, (bench: Bench) => Promise<Row[]>> = {
 const names = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(MEASUREMENTS);
 const unknown = names.filter((name) => !Object.hasOwn(MEASUREMENTS, name));
 if (unknown.length > 0)
-  throw new Error(`There is no ${unknown.join(', ')}; the bench has ${Object.keys(MEASUREMENTS).join(', ')}.`);
+  throw new Error(
+    `There is no ${unknown.join(', ')}; the bench has ${Object.keys(MEASUREMENTS).join(', ')}.`,
+  );
 
 function percentile(times: number[], share: number): number {
   return times.toSorted((a, b) => a - b)[Math.ceil(times.length * share) - 1] ?? Number.NaN;

@@ -20,6 +20,8 @@ declare global {
   interface Window {
     /** When the first screenful was there, in milliseconds since the page was opened. */
     shownAt?: number;
+    /** When the first press on one of its switches had shown what it did. */
+    pressedAt?: number;
     /** Names of the devices whose tiles have changed. */
     changedTiles: Set<string | null>;
   }
@@ -35,7 +37,7 @@ export async function bigHome({ folder }: Pick<Bench, 'folder'>): Promise<Row[]>
     await logIn(page, app.home.cloud.demoAccount);
     await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();
     return [
-      { name: 'first of 200 devices shown', times: await startTimes(page), limits: [500, 500] },
+      ...(await startTimes(page)),
       { name: 'frame while they scroll', times: await scrollTimes(page), limits: [17, 17.5] },
       ...(await reportTimes(page, app.home)),
       ...(await checkLists(page)),
@@ -57,22 +59,40 @@ export async function fill(home: Home) {
   }
 }
 
-async function startTimes(page: Page): Promise<number[]> {
+async function startTimes(page: Page): Promise<Row[]> {
   await page.addInitScript((least) => {
+    let pressed: HTMLElement | undefined;
+    let before: string | null = null;
     const watch = setInterval(() => {
-      if (document.querySelectorAll('[role=switch]').length < least) return;
-      window.shownAt = performance.now();
-      clearInterval(watch);
+      const switches = [...document.querySelectorAll<HTMLElement>('[role=switch]')];
+      if (switches.length < least) return;
+      window.shownAt ??= performance.now();
+      if (!pressed) {
+        pressed = switches.find(({ ariaDisabled }) => ariaDisabled !== 'true');
+        before = pressed?.ariaChecked ?? null;
+        // No finger is faster than the picture.
+        if (pressed) requestAnimationFrame(() => setTimeout(() => pressed!.click()));
+      } else if (pressed.ariaChecked !== before) {
+        window.pressedAt = performance.now();
+        clearInterval(watch);
+      }
     }, 2);
   }, SCREENFUL);
-  const times: number[] = [];
-  while (times.length <= STARTS) {
+  const shown: number[] = [];
+  const pressed: number[] = [];
+  for (let start = 0; start <= STARTS; start++) {
     await page.reload();
-    const shownAt = await page.waitForFunction(() => window.shownAt);
-    times.push((await shownAt.jsonValue())!);
+    await page.waitForFunction(() => window.pressedAt);
+    const times = await page.evaluate(() => [window.shownAt!, window.pressedAt!] as const);
     await page.waitForTimeout(CONNECTING);
+    if (start === 0) continue; // it compiles the app, and the browser keeps that
+    shown.push(times[0]);
+    pressed.push(times[1]);
   }
-  return times.slice(1); // the first start compiles the app, and the browser keeps that
+  return [
+    { name: 'first of 200 devices shown', times: shown, limits: [350, 350] },
+    { name: 'first press on one works', times: pressed, limits: [600, 600] },
+  ];
 }
 
 export async function scrollTimes(page: Page): Promise<number[]> {

@@ -28,7 +28,8 @@ export async function playEffect({ folder }: Pick<Bench, 'folder'>): Promise<Row
     await page.getByRole('button', { name: 'Hall', exact: true }).click();
     await page.getByRole('tab', { name: 'Effects' }).click();
     const longest: number[] = [];
-    while (longest.length < TRIES) longest.push(await play(page, longest.length % 2 ? 'Daylight' : 'Cold White'));
+    while (longest.length < TRIES)
+      longest.push(await play(page, longest.length % 2 ? 'Daylight' : 'Cold White'));
     return [{ name: `longest frame, ${LAMPS} lamps`, times: longest, limits: [50, 50] }];
   } finally {
     await app.close();

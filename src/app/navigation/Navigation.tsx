@@ -8,7 +8,6 @@ import { useSelector } from 'react-redux';
 import { getEmailConfirmed, getLoading, isLoggedIn } from '#/core/account/accountSlice';
 import { getConfig, getThemeById } from '#/core/appSlice';
 import { navigationRef } from '#/core/navigation/navigation';
-import { Route } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { useAdmin } from '#/core/useAdmin';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
