@@ -4,12 +4,13 @@ import { logIn } from '../../journeys/logIn.ts';
 import type { Home } from '../../simulated-home/home.ts';
 import type { DeviceRef } from '../../simulated-home/householdRecords.ts';
 import type { Bench, Row } from './bench.ts';
-import { CONNECTING } from './bigHome.ts';
 import { buildWholeApp } from './buildWholeApp.ts';
 import { frameTimes } from './frameTimes.ts';
 
 const LAMPS = 60;
 const TRIES = 8;
+/** Until the start is over, with its search for devices and updates. */
+const STARTING = 12_000;
 /** So many frames after the press all lamps have told that they play. */
 const FRAMES = 120;
 
@@ -24,7 +25,7 @@ export async function playEffect({ folder }: Pick<Bench, 'folder'>): Promise<Row
     // Every tab has been open, so that hidden ones hear of the lamps as well.
     for (const tab of ['Devices', 'Rooms', 'Groups'])
       await page.getByRole('tab', { name: tab, exact: true }).click();
-    await page.waitForTimeout(CONNECTING);
+    await page.waitForTimeout(STARTING);
     await page.getByRole('button', { name: 'Hall', exact: true }).click();
     await page.getByRole('tab', { name: 'Effects' }).click();
     const longest: number[] = [];
@@ -36,7 +37,7 @@ export async function playEffect({ folder }: Pick<Bench, 'folder'>): Promise<Row
   }
 }
 
-export async function fillGroup(home: Home) {
+async function fillGroup(home: Home) {
   const devices: DeviceRef[] = [];
   while (devices.length < LAMPS) {
     const { record } = await home.addDevice({
