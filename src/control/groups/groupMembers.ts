@@ -25,16 +25,18 @@ export function getTargets(group: { devices: readonly DeviceRef[] }): readonly D
   return lights.length > 0 ? lights : group.devices;
 }
 
-/** What the members report, those without any state left out. */
+/** What the members report, by their ids and in their order; those without any state are left out. */
 export const getMemberValues = (
   localDeviceIds: readonly string[],
   states: Record<string, DeviceState>,
   messageKey: string,
-): MemberValue[] =>
-  localDeviceIds.flatMap((localDeviceId) => {
-    const state = ownEntry(states, localDeviceId);
-    return state ? { localDeviceId, value: ownEntry(state, messageKey) } : [];
-  });
+): Record<string, unknown> =>
+  Object.fromEntries(
+    localDeviceIds.flatMap((localDeviceId) => {
+      const state = ownEntry(states, localDeviceId);
+      return state ? [[localDeviceId, ownEntry(state, messageKey)]] : [];
+    }),
+  );
 
 /** What all report alike, even if that is nothing; records are alike when their fields are. */
 export function getCommonValue<T>(members: readonly MemberValue[], defaultValue: T): T | undefined {

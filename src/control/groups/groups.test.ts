@@ -43,9 +43,9 @@ test('where there are lamps, only they count', () => {
   const [purifier, lamp] = [ref('purifier', ProductIds.AIR_PUVRA), ref('lamp')];
   expect(getTargets({ devices: [purifier, lamp] })).toEqual([lamp]);
   expect(getTargets({ devices: [purifier] })).toEqual([purifier]);
-  expect(getMemberValues(['lamp', 'mute'], { lamp: { status: 'on' } }, 'mode')).toEqual([
-    { localDeviceId: 'lamp', value: undefined },
-  ]);
+  expect(getMemberValues(['lamp', 'mute'], { lamp: { status: 'on' } }, 'mode')).toEqual({
+    lamp: undefined,
+  });
 });
 
 let home: TestHome;

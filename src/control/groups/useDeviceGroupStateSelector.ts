@@ -25,11 +25,16 @@ export function useGroupMembers(entityId: string | undefined, traitId: string) {
         .filter((id) => ownEntry(connections, id)?.status === ConnectionStatus.connected),
     ),
   );
-  const states = useDeviceStateStore(useShallow(getDeviceStatesByIdList(connected)));
-  const isReadable = messageKey !== undefined && !isErrorDeviceConfig(config);
+  // This one value of each: whatever else they report draws nothing anew.
+  const reported = useDeviceStateStore(
+    useShallow((store) => {
+      if (messageKey === undefined || isErrorDeviceConfig(config)) return {};
+      return getMemberValues(connected, getDeviceStatesByIdList(connected)(store), messageKey);
+    }),
+  );
   const values = useMemo(
-    () => (isReadable ? getMemberValues(connected, states, messageKey) : []),
-    [isReadable, connected, states, messageKey],
+    () => Object.entries(reported).map(([localDeviceId, value]): MemberValue => ({ localDeviceId, value })),
+    [reported],
   );
   return { targets, messageKey, values };
 }
