@@ -7,6 +7,7 @@ import { useConnectionStore } from '#/communication/connections/connectionStore'
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { accountSlice } from '#/core/account/accountSlice';
 import { ProductIds } from '#/core/productIds';
+import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceGroupActions, deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
@@ -43,7 +44,7 @@ let root: ReturnType<typeof createRoot>;
 const send = vi.fn(async (..._message: unknown[]) => {});
 
 const report = (localDeviceId: string, state: Record<string, unknown>) =>
-  act(() => useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state }));
+  changeAndDraw(() => useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state }));
 
 interface Drawn<T> {
   times: number;
@@ -155,7 +156,7 @@ test('a group shows what its connected members have in common, and writes to all
   await report('b', { brightness: { percentage: 70 } });
   expect(group.last[0]).toBe('default');
   const away = { localDeviceId: 'a', type: 'local', status: 'unreachable' } as const;
-  await act(() => useConnectionStore.getState().setConnection(away));
+  await changeAndDraw(() => useConnectionStore.getState().setConnection(away));
   expect([group.last[0], group.last[2].length]).toEqual([{ percentage: 70 }, 1]);
   group.last[1]('x');
   expect(send.mock.calls).toEqual([[{ type: 'request', brightness: 'x' }, {}]]);

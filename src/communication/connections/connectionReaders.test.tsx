@@ -1,6 +1,7 @@
 import { act } from 'react';
 import { createRoot } from 'react-dom/client';
 import { afterEach, expect, it, vi } from 'vitest';
+import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import type { Connection } from './connection';
 import {
   useAirPuvraGroupAirQualityAverage,
@@ -38,7 +39,7 @@ function Reader({ id }: { id: string }) {
 }
 const draw = (id: string) => act(() => root.render(<Reader id={id} />));
 const connect = (localDeviceId: string, status: Connection['status']) =>
-  act(() => useConnectionStore.getState().setConnection({ localDeviceId, type: 'cloud', status }));
+  changeAndDraw(() => useConnectionStore.getState().setConnection({ localDeviceId, type: 'cloud', status }));
 
 it('follows the status and the type of a connection, and keeps the rest as first drawn', async () => {
   await draw('a');
@@ -56,7 +57,9 @@ it('averages the air of those purifiers that measure it', async () => {
   await draw('a');
   expect(read.air).toBe(0);
   const measure = (localDeviceId: string, state: object) =>
-    act(() => useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state: { ...state } }));
+    changeAndDraw(() =>
+      useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state: { ...state } }),
+    );
   await measure('a', { aqi_num: 10 });
   await measure('b', { aqi_num: 11 });
   await measure('c', {});
