@@ -91,7 +91,7 @@ async function startTimes(page: Page): Promise<Row[]> {
   }
   return [
     { name: 'first of 200 devices shown', times: shown, limits: [350, 350] },
-    { name: 'first press on one works', times: pressed, limits: [600, 600] },
+    { name: 'first press on one works', times: pressed, limits: [500, 500] },
   ];
 }
 

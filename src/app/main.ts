@@ -1,4 +1,6 @@
 import { openPhoneFrame } from '#/platform/phoneFrame';
+// Keeps a link that comes before anybody can follow it.
+import '#/platform/startLink';
 import { startPhoneLink } from '#/platform/startPhoneLink';
 
 // On a large screen the app starts in a frame of its own, and must not start here as well.

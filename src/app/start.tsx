@@ -3,8 +3,6 @@ import { AppRegistry } from 'react-native';
 import { traceManager } from '#/core/logging/traceLog';
 import { calendarLanguageManager } from '#/i18n/calendarLanguageManager';
 import '#/platform/pageStyles';
-// Keeps a link that comes before anybody has logged in.
-import '#/platform/startLink';
 // Its store begins to read what the phone has kept; nothing below waits for that.
 import { Root } from './Root';
 import { startCrashReports } from './startCrashReports';

@@ -26,6 +26,7 @@ import { useUserData } from './useUserData';
 
 const introNavigator = lazyScreen(() => import('#/account/IntroNavigator'), 'IntroNavigator');
 const verifyNavigator = lazyScreen(() => import('./VerifyNavigator'), 'VerifyNavigator');
+/** Drawn after everything around it has begun, so that devices are looked for meanwhile. */
 const rootNavigator = lazyScreen(async () => ({ RootNavigator }), 'RootNavigator');
 
 /** Above the tab bar, and above the buttons that some screens have in its place. */
