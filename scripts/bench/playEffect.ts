@@ -31,7 +31,8 @@ export async function playEffect({ folder }: Pick<Bench, 'folder'>): Promise<Row
     const longest: number[] = [];
     while (longest.length < TRIES)
       longest.push(await play(page, longest.length % 2 ? 'Daylight' : 'Cold White'));
-    return [{ name: `longest frame, ${LAMPS} lamps`, times: longest, limits: [50, 50] }];
+    // A browser draws in steps of 16.7 ms, so that 50 may read 50.1.
+    return [{ name: `longest frame, ${LAMPS} lamps`, times: longest, limits: [50.5, 50.5] }];
   } finally {
     await app.close();
   }
