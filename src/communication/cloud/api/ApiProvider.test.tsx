@@ -2,12 +2,14 @@ import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { expect, it, vi } from 'vitest';
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
+import { RequestFailure } from '#/core/requests/request';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { HttpRequest } from '#/platform/http';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { ApiProvider, useApi } from './ApiProvider';
 import type { CloudApi } from './createCloudApi';
+import { noteRefusedLogin } from './refusedLogin';
 
 vi.mock('#/core/environment', async (original) => ({
   ...(await original<typeof import('#/core/environment')>()),
@@ -55,7 +57,8 @@ it('gives screens the cloud in the name of the user, and the way out when the to
   const beforeRevocation = api;
   store.dispatch(accountActions.setAccountToken('revoked'));
   await vi.waitFor(() => expect(api).not.toBe(beforeRevocation));
-  expect(await api.profileGet()).toBeUndefined();
+  noteRefusedLogin('revoked', new RequestFailure('refused', '', { status: 401, headers: {}, data: '' }));
+  expect(await Promise.all([api.profileGet(), api.getEffects()])).toEqual([undefined, undefined]);
   const button = await vi.waitFor(() => {
     const buttons = [...document.querySelectorAll<HTMLElement>('[role=button], button')];
     const ok = buttons.filter(({ textContent }) => textContent === 'OK');

@@ -1,10 +1,11 @@
-import { createContext, type PropsWithChildren, useContext, useMemo } from 'react';
+import { createContext, type PropsWithChildren, useContext, useEffect, useMemo } from 'react';
 import { useSelector, useStore } from 'react-redux';
 import { getAccountToken } from '#/core/account/accountSlice';
 import type { StoreState } from '#/core/store/storeAccess';
 import { useAlert } from '#/ui/alerts/AlertProvider';
 import { LocalRestApiProvider } from '../../localRest/LocalRestApiProvider';
 import { type CloudApi, createCloudApi } from './createCloudApi';
+import { tellRefusedLogin, useRefusedLogin } from './refusedLogin';
 
 const nobody = { boundToken: '', readAccountToken: () => '', show: () => {}, handleLogout: () => {} };
 
@@ -24,10 +25,15 @@ function CloudApiProvider({ children, handleLogout }: PropsWithChildren<LogoutPr
   const store = useStore<StoreState>();
   const boundToken = useSelector(getAccountToken);
   const { show } = useAlert();
-  const api = useMemo(() => {
+  const surroundings = useMemo(() => {
     const readAccountToken = () => getAccountToken(store.getState());
-    return createCloudApi({ boundToken, readAccountToken, show, handleLogout });
+    return { boundToken, readAccountToken, show, handleLogout };
   }, [boundToken, store, show, handleLogout]);
+  const api = useMemo(() => createCloudApi(surroundings), [surroundings]);
+  const refusedToken = useRefusedLogin(({ token }) => token);
+  useEffect(() => {
+    if (boundToken && refusedToken === boundToken) tellRefusedLogin(surroundings);
+  }, [boundToken, refusedToken, surroundings]);
   return <CloudApiContext value={api}>{children}</CloudApiContext>;
 }
 

@@ -4,8 +4,9 @@ import { alexaService } from './alexaService';
 import { authService } from './authService';
 import { AutomationService } from './automationService';
 import { cloudService } from './cloudService';
-import { callWithErrorPolicy, type PolicySurroundings, type SpecialOperation } from './errorPolicy';
+import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
 import { legalService } from './legalService';
+import type { LoginSurroundings } from './refusedLogin';
 import type { SettingsDocument } from './settingsDocument';
 import { WeatherService } from './weatherService';
 
@@ -15,7 +16,7 @@ type WithToken<A extends unknown[], R> = (token: string, ...args: A) => R;
  * The cloud's operations in the name of one user. Device clients keep the record they were made
  * with: what they need of it falls back to the token of the moment when there was none yet.
  */
-export function createCloudApi(surroundings: PolicySurroundings) {
+export function createCloudApi(surroundings: LoginSurroundings) {
   const { boundToken, readAccountToken } = surroundings;
 
   const bound =

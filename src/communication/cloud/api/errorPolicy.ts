@@ -1,23 +1,14 @@
 import { RequestFailure } from '#/core/requests/request';
 import { i18n } from '#/i18n/i18n';
 import { getNetworkState } from '#/platform/network';
-import type { AlertRequest } from '#/ui/alerts/AlertProvider';
 import { successSchema } from './cloudAnswers';
 import { cloudHealthCheck } from './cloudHealthCheck';
+import { type LoginSurroundings, tellRefusedLogin } from './refusedLogin';
 
 /** The answers that the app has something to say about; every other failure is the caller's affair. */
 const knownStatuses: ReadonlySet<number> = new Set([
   400, 401, 403, 404, 405, 406, 408, 409, 410, 412, 413, 415, 418, 422, 500, 501, 502, 503, 504, 505,
 ]);
-
-export interface PolicySurroundings {
-  /** The token that the calls are made with, "" while nobody is logged in. */
-  boundToken: string;
-  /** The account's token of this moment. */
-  readAccountToken(): string;
-  show(alert: AlertRequest): void;
-  handleLogout(): void;
-}
 
 /** Operations of which some refusals belong to their callers. */
 export type SpecialOperation = 'register' | 'changePassword' | 'setDeviceState';
@@ -33,8 +24,8 @@ async function noteSilence(): Promise<void> {
   if (state?.isConnected) cloudHealthCheck.startUnlessRunning();
 }
 
-const textOf = (reason: number | 'passwordChanged', part: 'title' | 'message') =>
-  i18n.t([`error:${reason}:${part}`, `error:default:${part}`]);
+const textOf = (status: number, part: 'title' | 'message') =>
+  i18n.t([`error:${status}:${part}`, `error:default:${part}`]);
 
 /**
  * Runs a call to the cloud. A refusal that concerns the user is shown once, here: the call then
@@ -42,9 +33,10 @@ const textOf = (reason: number | 'passwordChanged', part: 'title' | 'message') =
  */
 export async function callWithErrorPolicy<T>(
   call: () => Promise<T>,
-  { boundToken, readAccountToken, show, handleLogout }: PolicySurroundings,
+  surroundings: LoginSurroundings,
   operation?: SpecialOperation,
 ): Promise<T | undefined> {
+  const { boundToken, readAccountToken, show } = surroundings;
   try {
     return await call();
   } catch (failure) {
@@ -62,15 +54,8 @@ export async function callWithErrorPolicy<T>(
     }
     if (status === 401 && boundToken) {
       // A late answer to a user who has left, or come back with another token, concerns nobody.
-      const isCurrent = () => readAccountToken() === boundToken;
-      if (!isCurrent()) throw failure;
-      show({
-        title: textOf('passwordChanged', 'title'),
-        message: textOf('passwordChanged', 'message'),
-        onPress: () => {
-          if (isCurrent()) handleLogout();
-        },
-      });
+      if (readAccountToken() !== boundToken) throw failure;
+      tellRefusedLogin(surroundings);
       return undefined;
     }
     if (operation === 'setDeviceState') throw failure;
