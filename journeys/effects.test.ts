@@ -44,5 +44,5 @@ it('an effect made on one phone is on the other, and plays on the lamps of the r
   const commands = '5ch 65535 32896 0 0 0 65535 0;p 5000;l 0;';
   await expectOrders(lamp!, [{ action: 'routine_run', id: '0', scene: '143', commands }]);
   expect(purifier!.state).not.toHaveProperty('active_scene', '143');
-  expect(journal.list('POST /effects')).toHaveLength(2);
+  expect(journal.list('POST /effects/addUpdateEffects')).toHaveLength(2);
 });

@@ -147,6 +147,31 @@ it.each<[string, (phone: Phone) => unknown]>([
   await eventually(() => expect(one.rooms()).toContain('Cellar'));
 });
 
+it('loses a new room at once that another phone has seen and removed', async () => {
+  const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  for (const { store } of [one, other])
+    await eventually(() => expect(store.getState().settingsSync.isCurrent).toBe(true));
+  one.addRoom('Attic');
+  await eventually(() => expect(other.rooms()).toContain('Attic'));
+  other.store.dispatch(other.roomActions.removeRoom('Attic'));
+  await eventually(() => expect(one.rooms()).not.toContain('Attic'));
+  await pause(); // for a phone that brings it back
+  for (const names of [one.rooms(), other.rooms(), savedRooms()]) expect(names).not.toContain('Attic');
+});
+
+it('stops asking a cloud that no longer accepts the login', async () => {
+  const phone = await startAndLogIn();
+  await eventually(() => expect(phone.store.getState().settingsSync.isCurrent).toBe(true));
+  cloud.data.value.tokens = {};
+  cloud.journal.clear();
+  phone.addRoom('Attic');
+  const { accountToken } = phone.store.getState().account;
+  await eventually(() => expect(phone.isRefusedLogin(accountToken)).toBe(true));
+  const asked = cloud.journal.list().length;
+  await new Promise((resolve) => setTimeout(resolve, 2000));
+  expect(cloud.journal.list().length).toBe(asked);
+});
+
 it('takes no default of its own for a choice of the user', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   const { localDeviceId } = one.devices()[0]!;
@@ -174,22 +199,19 @@ it('opens the live channel again after the cloud has closed it', async () => {
   await eventually(() => expect(other.rooms()).toContain('Attic'));
 });
 
-it('reads again what others changed before a returned channel was registered', async () => {
+it('hears and tells what has changed before a returned channel was registered', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
-  await new Promise((resolve) => setTimeout(resolve, 1100));
   one.socket.disconnect();
   one.addRoom('Attic');
   await eventually(() => expect(savedRooms()).toContain('Attic'));
   cloud.faults.add({ what: 'register', delay: 600, times: 1 });
   cloud.journal.clear();
   one.socket.connect();
-  await eventually(() => expect(uploads()).toHaveLength(1)); // what no other phone could hear of
+  await cloud.journal.waitFor(({ what }) => what === 'GET /settings');
   other.addRoom('Cellar');
-  await eventually(() => expect(savedRooms()).toContain('Cellar'));
-  await new Promise((resolve) => setTimeout(resolve, 600));
-  one.addRoom('Hall');
-  await eventually(() => expect(savedRooms()).toContain('Hall'));
-  expect(savedRooms()).toContain('Cellar');
+  const both = expect.arrayContaining(['Attic', 'Cellar']);
+  for (const phone of [one, other]) await vi.waitFor(() => expect(phone.rooms()).toEqual(both), 3_000);
+  await eventually(() => expect(savedRooms()).toEqual(both));
 });
 
 describe('a device that the cloud does not know yet', () => {

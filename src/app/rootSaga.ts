@@ -7,6 +7,7 @@ import { syncDataSaga } from '#/communication/cloud/sync/syncDataSaga';
 import { syncEffectsSaga } from '#/communication/cloud/sync/syncEffectsSaga';
 import { keepDeviceStates } from '#/communication/connections/keepDeviceStates';
 import { broadcastSagas } from '#/communication/discovery/broadcastSagas';
+import { movedSchedulesSagas } from '#/control/routines/movedSchedulesSagas';
 import { accountSagas } from '#/core/account/accountSagas';
 import { appConfigSagas } from '#/core/appConfig/appConfigSagas';
 import { configUpdatesSagas } from '#/devices/products/deviceConfigSagas';
@@ -19,6 +20,7 @@ import { getCurrentLang } from '#/i18n/locale';
 const taskGroups: (() => Generator)[] = [
   configUpdatesSagas,
   deleteDeviceSagas,
+  movedSchedulesSagas,
   syncDataSaga,
   broadcastSagas,
   audioLiveStreamSagas,

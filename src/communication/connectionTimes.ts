@@ -52,6 +52,12 @@ export const connectionTimes = {
   cloudRequest: 11_000,
   /** Until the cloud is asked again to delete a device. */
   deletionRetry: 10_000,
+  /** Changes of one moment go out together. */
+  gathering: 50,
+  /** Between two uploads of the home while changes go on. */
+  uploadRest: 2_000,
+  /** Everything that was on its way to the cloud has arrived by then. */
+  settling: 15_000,
   login: 10_000,
   alexaLogin: 30_000,
   /** To a device, through the cloud. */

@@ -37,6 +37,7 @@ export async function startPhone(phoneFolder?: string): Promise<Phone> {
   const road = await createRoad(cloud.url);
   ending.push(() => road.close());
   const app = await startTestApp({ cloudUrl: road.url, folder: phoneFolder });
+  Object.assign(app.connectionTimes, { uploadRest: 100 });
   ending.push(() => app.close());
   await eventually(() => expect(app.socket.connected).toBe(true));
   return {

@@ -1,5 +1,6 @@
 import { vi } from 'vitest';
 import type { RestDiscovery } from '#/communication/cloud/handleCloudEvents';
+import type { EffectPlan } from '#/effects/changeEffects';
 import type { TestPhone } from '#/platform/testing/startTestPhone';
 
 export interface TestAppOptions {
@@ -56,7 +57,14 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted }: TestA
   const rooms = await import('#/devices/roomsSlice');
   const devices = await import('#/devices/devicesSlice');
   const { connectionActions } = await import('#/devices/connectionsSlice');
+  const { deviceGroupActions } = await import('#/devices/deviceGroupsSlice');
   const { automationActions } = await import('#/devices/schedules/automationsSlice');
+  const { routineActions } = await import('#/devices/schedules/routinesSlice');
+  const { timerActions } = await import('#/devices/schedules/timersSlice');
+  const { findFreeNumber } = await import('#/communication/cloud/sync/freeNumbers');
+  const { isRefusedLogin } = await import('#/communication/cloud/api/refusedLogin');
+  const { saveAutomation } = await import('#/control/saveAutomation');
+  const { changeEffects } = await import('#/effects/changeEffects');
   const { forceLogout } = await import('#/communication/cloud/api/forceLogout');
   const { clientActions } = await import('#/communication/clientSlice');
   const signals = await import('#/communication/cloud/sync/syncSignals');
@@ -97,7 +105,24 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted }: TestA
     ...account,
     connectionActions,
     clientActions,
+    deviceGroupActions,
     automationActions,
+    routineActions,
+    timerActions,
+    findFreeNumber,
+    isRefusedLogin,
+    saveAutomation,
+    /** As the editors do it. */
+    changeEffects(plan: EffectPlan): Promise<boolean> {
+      const readAccountToken = () => store.getState().account.accountToken;
+      const surroundings = {
+        boundToken: readAccountToken(),
+        readAccountToken,
+        show: () => {},
+        handleLogout: () => {},
+      };
+      return changeEffects(createCloudApi(surroundings), plan);
+    },
     forceLogout: () => forceLogout(store.dispatch),
     ...signals,
     cloudService,

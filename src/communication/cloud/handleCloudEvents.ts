@@ -5,7 +5,6 @@ import { logger } from '#/core/logging/logger';
 import { ownEntry } from '#/core/ownEntry';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getDeviceById, UpdateState } from '#/devices/devicesSlice';
-import { effectActions } from '#/devices/effects/effectsSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
@@ -20,6 +19,7 @@ import { SocketEvents } from '../socketEvents';
 import { effectListSchema } from './api/cloudAnswers';
 import { createPurifierHold } from './createPurifierHold';
 import { applyReceivedSettings } from './sync/applySettings';
+import { receiveToldEffects } from './sync/receiveEffects';
 import { readSettingsPart } from './sync/settingsRecords';
 import { settingsSyncActions } from './sync/settingsSyncSlice';
 import { channelOpenSignal } from './sync/syncSignals';
@@ -92,7 +92,7 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
 
   on(SocketEvents.EMAIL_APPROVED, z.unknown(), () => dispatch(resendConfirmationEmailSignal()));
 
-  on(SocketEvents.SYNC_EFFECTS, effectListSchema, (effects) => dispatch(effectActions.setEffects(effects)));
+  on(SocketEvents.SYNC_EFFECTS, effectListSchema, receiveToldEffects);
 
   const firmware = z.looseObject({ localDeviceId: z.string(), fwversion: z.string() });
   on(SocketEvents.SYNC_FW_VERSION, firmware, ({ localDeviceId, fwversion, ...rest }) => {

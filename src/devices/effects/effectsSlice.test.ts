@@ -8,7 +8,6 @@ import {
   getAllEffects,
   getEffectById,
   getEffects,
-  getFreeEffectId,
   scenes,
 } from './effectsSlice';
 
@@ -57,14 +56,6 @@ test('the list changes by id, and a reset brings the built-in scenes back', () =
   store.dispatch(effectActions.setAutoPlayState(false));
   store.dispatch(effectActions.resetEffects());
   expect(store.getState().effects).toEqual({ list: scenes, soundAutoPlay: true });
-});
-
-test('a new effect takes the lowest id that neither lights nor air purifiers use', () => {
-  const taken = (first: number, last: number) =>
-    Array.from({ length: last - first + 1 }, (_, index) => ({ ...scenes[0]!, id: first + index }));
-  expect([getFreeEffectId(scenes), getFreeEffectId(scenes, true)]).toEqual([143, 206]);
-  expect(getFreeEffectId([...scenes, ...taken(143, 206)])).toBe(207);
-  expect(() => getFreeEffectId(taken(200, 399), true)).toThrow('Maximum number range exceeded');
 });
 
 test('an effect that makes no sense hides itself alone, and is kept for the cloud', () => {

@@ -1,5 +1,4 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import { getFirstAvailableNumber } from '#/core/numbers';
 import { createListSelector } from '#/core/store/createListSelector';
 import type { StoreState } from '#/core/store/storeAccess';
 import { airPuvraScenarios } from './airPuvraScenarios';
@@ -72,15 +71,5 @@ export const getEffectById =
   (id: number | undefined) =>
   (state: WithEffects): Effect | undefined =>
     id ? getEffects(state).find((effect) => effect.id === id) : undefined;
-
-/** The id of a new effect. The ranges of lights and air purifiers overlap: the whole list counts. */
-export const getFreeEffectId = (effects: readonly Effect[], isForAirPurifier = false): number => {
-  const [first, last] = isForAirPurifier ? [200, 399] : [100, 299];
-  return getFirstAvailableNumber(
-    first,
-    last,
-    effects.map(({ id }) => id),
-  );
-};
 
 export const getAutoPlayState = (state: Pick<StoreState, 'effects'>): boolean => state.effects.soundAutoPlay;

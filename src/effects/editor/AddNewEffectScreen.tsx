@@ -1,12 +1,10 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import { useTranslation } from 'react-i18next';
-import { useApi } from '#/communication/cloud/api/ApiProvider';
-import { getDuplicatedLabelListLength } from '#/core/duplicateNames';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
-import { effectActions, getFreeEffectId } from '#/devices/effects/effectsSlice';
 import { useUserTask } from '#/ui/useUserTask';
 import { useEffectChange } from '../useEffectChange';
+import { useNewEffect } from '../useNewEffect';
 import { type EditedEffect, EffectFormView } from './EffectFormView';
 import { EffectProvider } from './EffectProvider';
 import type { EffectFamilies } from './effectSteps';
@@ -22,16 +20,11 @@ export function AddNewEffectScreen() {
   const { t } = useTranslation();
   const navigation = useNavigation();
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.ADD_EFFECT>>();
-  const { saveEffects } = useApi();
   const changeEffects = useEffectChange();
+  const createEffect = useNewEffect('effects');
 
   const { run: save, isBusy } = useUserTask(async (edited: EditedEffect) => {
-    const isSaved = await changeEffects((effects) => {
-      const hasNamesake = getDuplicatedLabelListLength(effects, edited) > 0;
-      const label = hasNamesake ? `${edited.label} copy` : edited.label;
-      const effect = { ...edited, label, id: getFreeEffectId(effects) };
-      return { save: () => saveEffects([...effects, effect]), action: effectActions.addEffect(effect) };
-    });
+    const isSaved = await changeEffects((effects) => createEffect(edited, effects, effects));
     // The user may have left the screen by now.
     if (isSaved && navigation.isFocused()) navigation.goBack();
   });

@@ -16,7 +16,8 @@ import { EditEffectScreen } from './EditEffectScreen';
 vi.mock('#/communication/cloud/socket/socket');
 const api = vi.hoisted(() => ({
   getEffects: vi.fn(),
-  saveEffects: vi.fn(),
+  addUpdateEffects: vi.fn(),
+  deleteEffects: vi.fn(),
   sendGroupCommand: vi.fn(),
 }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
@@ -34,8 +35,9 @@ const rows = () => [...document.querySelectorAll('[aria-expanded]')].map((row) =
 beforeEach(() => {
   account = [...scenes];
   api.getEffects.mockImplementation(async () => account);
-  api.saveEffects.mockImplementation(async (list: Effect[]) => {
-    account = JSON.parse(JSON.stringify(list));
+  api.addUpdateEffects.mockImplementation(async (changed: Effect[]) => {
+    const byId = new Map([...account, ...changed].map((effect) => [effect.id, effect]));
+    account = JSON.parse(JSON.stringify([...byId.values()]));
     return '';
   });
   controls = openTestControls();
@@ -111,8 +113,17 @@ test('a colour is taken the way people write or paste it', async () => {
 });
 
 test.each([
-  ['refuses to save', () => api.saveEffects.mockResolvedValueOnce(undefined), 0],
+  ['refuses to save', () => api.addUpdateEffects.mockResolvedValueOnce(undefined), 0],
   ['cannot tell what it has', () => api.getEffects.mockRejectedValueOnce(new Error('Network Error')), 1],
+  [
+    'saves without an answer',
+    () =>
+      api.addUpdateEffects.mockImplementationOnce(async (late: Effect[]) => {
+        account.push(...late);
+        throw new Error('Network Error');
+      }),
+    1,
+  ],
 ])('while the cloud %s, the editor stays with all that was made in it', async (_name, fail, alerts) => {
   const before = controls.store.getState().effects.list;
   await open('ModalAddEffect', { cwww: true });

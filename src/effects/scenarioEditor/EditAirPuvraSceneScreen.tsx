@@ -2,7 +2,6 @@ import { type RouteProp, useNavigation, useRoute } from '@react-navigation/nativ
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
-import { useApi } from '#/communication/cloud/api/ApiProvider';
 import { useCommandState } from '#/control/deviceStateContext';
 import { useCommandGroupState } from '#/control/groups/useCommandGroupState';
 import { useDeviceGroupStateSelector } from '#/control/groups/useDeviceGroupStateSelector';
@@ -11,7 +10,7 @@ import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
 import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
-import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
+import { getEffectById } from '#/devices/effects/effectsSlice';
 import { ActiveSceneTraitId } from '#/devices/products/traitIds';
 import { useUserTask } from '#/ui/useUserTask';
 import { useEffectControl, useGroupEffectControl } from '../playing/useEffectControl';
@@ -58,7 +57,6 @@ export function EditAirPuvraSceneScreen() {
   const { scenarioId, localDeviceId, deviceGroupId } = params;
   // As it was when the screen opened: that is what the user has changed.
   const [stored] = useState(() => getEffectById(scenarioId)(getState()));
-  const { addUpdateEffects, deleteEffects } = useApi();
   const changeEffects = useEffectChange();
   const { isActive, play, end } = useRunning(scenarioId, localDeviceId, deviceGroupId);
 
@@ -71,21 +69,16 @@ export function EditAirPuvraSceneScreen() {
     const startsAnew = isActive && edited.duration && edited.duration !== stored?.duration;
     const running_until = getCurrentTimestamp() + (edited.duration ?? 0) * 60;
     const change = { ...edited, id: scenarioId, ...(startsAnew && { running_until }) };
-    const isSaved = await changeEffects((effects) => {
-      const before = effects.find(({ id }) => id === scenarioId);
-      const scenario = { ...before, ...change };
-      const action = before ? effectActions.updateEffect(change) : effectActions.addEffect(scenario);
-      return { save: () => addUpdateEffects([scenario]), action };
-    });
+    const isSaved = await changeEffects((effects) => ({
+      ...effects.find(({ id }) => id === scenarioId),
+      ...change,
+    }));
     if (isSaved && isActive) void play?.(change);
     return isSaved;
   };
 
   const remove = async () => {
-    const isRemoved = await changeEffects(() => ({
-      save: () => deleteEffects([scenarioId]),
-      action: effectActions.deleteEffect(scenarioId),
-    }));
+    const isRemoved = await changeEffects(() => scenarioId);
     if (isRemoved && isActive) await end();
     return isRemoved;
   };

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { findFreeNumber } from '#/communication/cloud/sync/freeNumbers';
 import { routineState } from '#/control/routines/routineState';
 import { numberDuplicate } from '#/core/duplicateNames';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -6,7 +7,6 @@ import { getEffects } from '#/devices/effects/effectsSlice';
 import { getRoutines, type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { useAlert } from '#/ui/alerts/AlertProvider';
 import { useUserTask } from '#/ui/useUserTask';
-import { findFreeId } from '../findFreeId';
 import { useClosing } from '../form/useClosing';
 import { RoutineFormView, type RoutineValues } from './RoutineFormView';
 
@@ -21,7 +21,7 @@ export function AddNewRoutineScreen() {
       return show({ title: '', message: t('routine:error') });
     const routine: Routine = {
       ...values,
-      id: findFreeId('routines', routines),
+      id: findFreeNumber('routines'),
       name: numberDuplicate(routines, values.name),
       isEnabled: true,
       type: 'FIXED_TIME',

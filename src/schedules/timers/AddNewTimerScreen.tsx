@@ -1,8 +1,8 @@
+import { findFreeNumber } from '#/communication/cloud/sync/freeNumbers';
 import { numberDuplicate } from '#/core/duplicateNames';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getTimers, timerActions } from '#/devices/schedules/timersSlice';
 import { useUserTask } from '#/ui/useUserTask';
-import { findFreeId } from '../findFreeId';
 import { useClosing } from '../form/useClosing';
 import { TimerFormView, type TimerValues } from './TimerFormView';
 
@@ -12,7 +12,7 @@ export function AddNewTimerScreen() {
   const { closeAfter } = useClosing();
   const { run: save } = useUserTask(async (values: TimerValues) => {
     const timers = getTimers(getState());
-    const id = findFreeId('timers', timers);
+    const id = findFreeNumber('timers');
     dispatch(timerActions.addTimer({ ...values, id, name: numberDuplicate(timers, values.name) }));
     closeAfter(0);
   });

@@ -16,7 +16,7 @@ export async function handOver(localDeviceId: string): Promise<void> {
   const find = () => getDeviceById(localDeviceId)(getState());
   try {
     const token = getAccountToken(getState());
-    const save = () => saveSettings(token, { tag: 'onboardingSuccessView', isForUnsent: true });
+    const save = () => saveSettings(token, { tag: 'onboardingSuccessView', isForUnsaved: true });
     if (!(await waitForTurn(save))) throw new Error('The cloud does not have the device yet');
     const { checkUpdateReminder, refreshQueue } = useUpdateQueueStore.getState();
     await checkUpdateReminder(find());

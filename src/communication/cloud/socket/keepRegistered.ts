@@ -10,12 +10,13 @@ export interface RegisteringChannel {
   disconnect(): unknown;
 }
 
-/** The cloud does not confirm a registration. */
-const REGISTRATION_MS = 1_000;
+/** The cloud does not confirm a registration; this long after the channel has opened it has one. */
+export const REGISTRATION_MS = 1_000;
+const MARGIN_MS = 100;
 let registeredAt = Number.POSITIVE_INFINITY;
 
 /** Whether the cloud must have heard of the account that is logged in. */
-export const isSurelyRegistered = (): boolean => Date.now() - registeredAt > REGISTRATION_MS;
+export const isSurelyRegistered = (): boolean => Date.now() - registeredAt >= REGISTRATION_MS - MARGIN_MS;
 
 const customerOfNow = (): string => (getAccountToken(getState()) && getProfile(getState()).smoId) || '';
 

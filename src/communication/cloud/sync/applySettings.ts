@@ -13,17 +13,19 @@ import {
 } from '#/devices/effects/musicSyncSlice';
 import { roomActions } from '#/devices/roomsSlice';
 import { automationActions } from '#/devices/schedules/automationsSlice';
-import { routineActions } from '#/devices/schedules/routinesSlice';
+import { getRoutineById, type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import type { CloudConfiguration, SettingsPart } from '../api/settingsDocument';
-import { musicOf } from './configurationOf';
+import { configurationOf } from './configurationOf';
 import { withoutError } from './homeDocument';
-import { byId, type HomeLists, homeLists, type ListName } from './homeLists';
-import { isOwnChoice, withOwnChanges } from './ownChanges';
-import { getSettingsSync } from './settingsSyncSlice';
+import { byId, CONFIGURATION_ID, type HomeLists, homeLists, keptNames, type ListName } from './homeLists';
+import { areSameRecords, receiveList } from './receiveList';
+import { isAnnouncement, takeKnown } from './revisions';
+import { getSettingsSync, hasUnsavedChanges } from './settingsSyncSlice';
+import { routineOverruledSignal, saveUnsafeSignal, scheduleMovedSignal } from './syncSignals';
 
 const keyedById = <R extends { id: string | number }>(records: R[]): Record<R['id'], R> =>
   Object.fromEntries(records.map((record) => [record.id, record])) as Record<R['id'], R>;
@@ -37,18 +39,27 @@ const replace: { [L in Exclude<ListName, 'devices'>]: (records: HomeLists[L]) =>
   automations: (automations) => automationActions.setAutomations(keyedById(automations)),
 };
 
-/** The same records with the same content, in whatever order. */
-function areSameRecords(name: ListName, one: readonly object[], other: readonly object[]): boolean {
-  const others = byId(name, other);
-  const ones = byId(name, one);
-  return ones.size === others.size && [...ones].every(([id, record]) => sameData(record, others.get(id)));
+function applyList<L extends Exclude<ListName, 'devices'>>(
+  name: L,
+  theirs: HomeLists[L] | undefined,
+  { askedAt, known }: Origin,
+): void {
+  if (!theirs) return;
+  const mine = homeLists[name].select(getState()) as HomeLists[L];
+  const own = getSettingsSync(getState()).unsafe[name] ?? {};
+  const { records, moves } = receiveList<object>(name, theirs, mine, { askedAt, known: known?.[name] });
+  if (areSameRecords(name, records, mine)) return;
+  dispatch(replace[name](records as HomeLists[L]));
+  if (name === 'routines' || name === 'timers')
+    for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
+  if (name === 'routines') tellOverruled(mine as Routine[], own);
 }
 
-function applyList<L extends Exclude<ListName, 'devices'>>(name: L, theirs: HomeLists[L] | undefined): void {
-  if (!theirs) return;
-  const mine = homeLists[name].select(getState());
-  const merged = withOwnChanges<object>(name, theirs, mine, getSettingsSync(getState()).unsent[name]);
-  if (!areSameRecords(name, merged, mine)) dispatch(replace[name](merged as HomeLists[L]));
+/** The devices have got this phone's version. */
+function tellOverruled(mine: readonly Routine[], own: Record<string, unknown>): void {
+  for (const routine of mine)
+    if (Object.hasOwn(own, routine.id) && !sameData(routine, getRoutineById(routine.id)(getState())))
+      dispatch(routineOverruledSignal(routine));
 }
 
 /** Devices whose set-up ended without the cloud hearing of them. */
@@ -61,16 +72,17 @@ export function missingInCloud(theirs: readonly DeviceRecord[]): DeviceRecord[] 
 
 function applyDevices(
   theirs: DeviceRecord[] | undefined,
+  { askedAt, known }: Origin,
   setDevices: (devices: Record<string, DeviceRecord>) => UnknownAction,
 ): void {
   if (!theirs) return;
   const state = getState();
   const mine = getDeviceList(state);
-  const known = byId('devices', theirs);
-  const merged = [
-    ...withOwnChanges('devices', theirs, mine, getSettingsSync(state).unsent.devices),
-    ...missingInCloud(theirs),
-  ].map((device) => (known.has(device.localDeviceId) ? withoutError(device) : device));
+  const inCloud = byId('devices', theirs);
+  const { records } = receiveList('devices', theirs, mine, { askedAt, known: known?.devices });
+  const merged = [...records, ...missingInCloud(theirs)].map((device) =>
+    inCloud.has(device.localDeviceId) ? withoutError(device) : device,
+  );
 
   // A set-up has just given its device new keys, which no document holds.
   const isSetUpRunning = getOnboardingMode(state) !== 'idle';
@@ -95,48 +107,70 @@ function forget(localDeviceId: string): void {
   useDeviceStateStore.getState().removeDeviceState(localDeviceId);
 }
 
-function applyMusic(music: CloudConfiguration['music']): void {
-  const state = getState();
-  if (!music || isOwnChoice(getSettingsSync(state).unsent, 'music')) return;
-  const { isMusicSyncEnabled, microphoneSensitivity, broadcastPort } = music;
-  if (sameData({ isMusicSyncEnabled, microphoneSensitivity, broadcastPort }, musicOf(state))) return;
-  dispatch(
-    musicSyncActions.setCloudConfig({
-      isEnabled: isMusicSyncEnabled ?? false,
-      sensitivity: toSensitivity(microphoneSensitivity),
-      broadcastPort: broadcastPort ?? MUSIC_SYNC_DEFAULT_NETWORK_PORT,
-    }),
-  );
+type Choices = ReturnType<typeof configurationOf>;
+
+/** The app's own settings; what is not named stays. */
+function applyConfiguration(
+  { isAlexaLinked, isVanteriBlackSkinUser, music }: CloudConfiguration,
+  { askedAt }: Origin,
+): void {
+  if (isAlexaLinked === undefined && isVanteriBlackSkinUser === undefined && !music) return;
+  const mine = { id: CONFIGURATION_ID, ...configurationOf(getState()) };
+  const theirs = {
+    ...mine,
+    isAlexaLinked: isAlexaLinked ?? mine.isAlexaLinked,
+    isVanteriBlackSkinUser: isVanteriBlackSkinUser ?? mine.isVanteriBlackSkinUser,
+    music: music ? readMusic(music) : mine.music,
+  };
+  const [joined = mine] = receiveList('configuration', [theirs], [mine], { askedAt }).records;
+  if (joined.isAlexaLinked !== mine.isAlexaLinked)
+    dispatch(appActions.setIsAlexaLinkedWithoutSync(joined.isAlexaLinked));
+  if (joined.isVanteriBlackSkinUser !== mine.isVanteriBlackSkinUser)
+    dispatch(appActions.setIsVanteriBlackSkinUserState(joined.isVanteriBlackSkinUser));
+  if (sameData(joined.music, mine.music)) return;
+  const { isMusicSyncEnabled: isEnabled, microphoneSensitivity: sensitivity, broadcastPort } = joined.music;
+  dispatch(musicSyncActions.setCloudConfig({ isEnabled, sensitivity, broadcastPort }));
   dispatch(audioStreamConfigSignal({ port: broadcastPort }));
 }
 
-function applyLists(settings: SettingsPart): void {
-  applyList('rooms', settings.rooms);
-  applyList('deviceGroups', settings.deviceGroups);
-  applyList('routines', settings.routines);
-  applyList('timers', settings.timers);
-  applyList('automations', settings.automations);
+const readMusic = (music: NonNullable<CloudConfiguration['music']>): Choices['music'] => ({
+  isMusicSyncEnabled: music.isMusicSyncEnabled ?? false,
+  microphoneSensitivity: toSensitivity(music.microphoneSensitivity),
+  broadcastPort: music.broadcastPort ?? MUSIC_SYNC_DEFAULT_NETWORK_PORT,
+});
+
+/** Where settings come from, as far as that says something about this phone's own changes. */
+interface Origin {
+  askedAt?: number;
+  known?: SettingsPart;
+}
+
+function applyLists(settings: SettingsPart, origin: Origin): void {
+  applyList('rooms', settings.rooms, origin);
+  applyList('deviceGroups', settings.deviceGroups, origin);
+  applyList('routines', settings.routines, origin);
+  applyList('timers', settings.timers, origin);
+  applyList('automations', settings.automations, origin);
 }
 
 /** What another phone has just changed; it may be a part of the document. */
 export function applyReceivedSettings(settings: SettingsPart): void {
-  applyDevices(settings.devices, deviceActions.setDevicesFromSocket);
-  applyLists(settings);
-  applyMusic(settings.configuration?.music);
+  if (isAnnouncement(settings)) return;
+  const origin: Origin = { known: takeKnown() };
+  applyDevices(settings.devices, origin, deviceActions.setDevicesFromSocket);
+  applyLists(settings, origin);
+  const { music } = settings.configuration ?? {};
+  if (music) applyConfiguration({ music }, origin);
+  // The cloud has the same lists by now. What they lack, it lacks.
+  if (hasUnsavedChanges(getState(), keptNames)) dispatch(saveUnsafeSignal());
 }
 
-/** The cloud's document wins, but for what the user changed here and the cloud has not heard of yet. */
-export function applyCloudSettings(settings: SettingsPart): void {
-  applyDevices(settings.devices, deviceActions.setDevices);
-  applyLists(settings);
-  const { isAlexaLinked, isVanteriBlackSkinUser, ssid, music } = settings.configuration ?? {};
-  const { unsent } = getSettingsSync(getState());
-  if (isAlexaLinked !== undefined && !isOwnChoice(unsent, 'isAlexaLinked')) {
-    dispatch(appActions.setIsAlexaLinkedWithoutSync(isAlexaLinked));
-  }
-  if (isVanteriBlackSkinUser !== undefined && !isOwnChoice(unsent, 'isVanteriBlackSkinUser')) {
-    dispatch(appActions.setIsVanteriBlackSkinUserState(isVanteriBlackSkinUser));
-  }
-  if (ssid) dispatch(wifiActions.setWifiSsid(ssid));
-  applyMusic(music);
+/** The cloud's document, asked for at that time. */
+export function applyCloudSettings(settings: SettingsPart, askedAt = Date.now()): void {
+  const origin: Origin = { askedAt };
+  applyDevices(settings.devices, origin, deviceActions.setDevices);
+  applyLists(settings, origin);
+  const { configuration = {} } = settings;
+  applyConfiguration(configuration, origin);
+  if (configuration.ssid) dispatch(wifiActions.setWifiSsid(configuration.ssid));
 }

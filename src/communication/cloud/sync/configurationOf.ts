@@ -8,16 +8,15 @@ import {
 import { getSsid } from '#/devices/wifiSlice';
 import type { CloudConfiguration } from '../api/settingsDocument';
 
-export const musicOf = (state: StoreState) => ({
-  isMusicSyncEnabled: getIsMusicEnabled(state),
-  microphoneSensitivity: getMusicSyncAudioStreamSensitivity(state),
-  broadcastPort: getMusicSyncBroadcastPort(state),
-});
-
-export const configurationOf = (state: StoreState): CloudConfiguration => ({
-  isAlexaLinked: getIsAlexaLinked(state),
-  isVanteriBlackSkinUser: getIsVanteriBlackSkinUser(state),
-  locale: 'de|en',
-  ssid: getSsid(state),
-  music: musicOf(state),
-});
+export const configurationOf = (state: StoreState) =>
+  ({
+    isAlexaLinked: getIsAlexaLinked(state),
+    isVanteriBlackSkinUser: getIsVanteriBlackSkinUser(state),
+    locale: 'de|en',
+    ssid: getSsid(state),
+    music: {
+      isMusicSyncEnabled: getIsMusicEnabled(state),
+      microphoneSensitivity: getMusicSyncAudioStreamSensitivity(state),
+      broadcastPort: getMusicSyncBroadcastPort(state),
+    },
+  }) satisfies CloudConfiguration;

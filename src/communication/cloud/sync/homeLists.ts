@@ -1,36 +1,100 @@
 import type { StoreState } from '#/core/store/storeAccess';
 import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import { getDeviceList } from '#/devices/devicesSlice';
+import { getAllEffects } from '#/devices/effects/effectsSlice';
 import { getRooms } from '#/devices/roomsSlice';
 import { getAutomations } from '#/devices/schedules/automationsSlice';
 import { getRoutines } from '#/devices/schedules/routinesSlice';
 import { getTimers } from '#/devices/schedules/timersSlice';
 import type { SettingsDocument } from '../api/settingsDocument';
+import { configurationOf } from './configurationOf';
 
 /** The lists of the settings document. */
 export type HomeLists = Required<Omit<SettingsDocument, 'configuration'>>;
 export type ListName = keyof HomeLists;
 
-interface ListRules {
+export interface ListRules {
   select(state: StoreState): readonly object[];
   key: string;
-  /** Two phones may change different fields of one record; other records only make sense whole. */
-  isMergedByField?: boolean;
+  /** Fields that only make sense together. Every other field stands for itself. */
+  together?: readonly (readonly string[])[];
+  /** Lists of which each phone adds and takes out entries. */
+  entries?: readonly string[];
+  /** Whoever writes these last is right. */
+  unguarded?: readonly string[];
+  /** The fields that users choose, where devices report the others: of two reports the later one is right. */
+  chosen?: readonly string[];
+  /** Devices know the records by small numbers; by these fields two records with one number are told apart. */
+  identity?: readonly string[];
 }
 
 export const homeLists: Record<ListName, ListRules> = {
-  rooms: { select: getRooms, key: 'id', isMergedByField: true },
-  devices: { select: getDeviceList, key: 'localDeviceId', isMergedByField: true },
-  deviceGroups: { select: getDeviceGroups, key: 'id' },
-  routines: { select: getRoutines, key: 'id' },
-  timers: { select: getTimers, key: 'id' },
-  automations: { select: getAutomations, key: 'id' },
+  rooms: { select: getRooms, key: 'id', entries: ['devices'] },
+  devices: {
+    select: getDeviceList,
+    key: 'localDeviceId',
+    entries: ['routinesRequireUpdate'],
+    together: [['routineInfoList', 'routineInfoUpdatedAt']],
+    // The count is asked for anew with every change of the slots.
+    unguarded: ['updatedAt', 'onBoardingError', 'debugId', 'openSlotCount', 'slotTrackStatus'],
+    chosen: [
+      'name',
+      'state',
+      'reminders',
+      'fade',
+      'skin',
+      'isWifiSignalStrengthIndicatorVisible',
+      'notificationPermissions',
+      'filterInfo',
+      'separateDeviceEnabled',
+    ],
+  },
+  deviceGroups: { select: getDeviceGroups, key: 'id', entries: ['devices'] },
+  routines: {
+    select: getRoutines,
+    key: 'id',
+    together: [['dayOfWeek', 'hour', 'minute']],
+    identity: ['name', 'dayOfWeek', 'hour', 'minute', 'tasks'],
+  },
+  timers: {
+    select: getTimers,
+    key: 'id',
+    together: [['runningUntil', 'savedDevices']],
+    identity: ['name', 'duration', 'tasks'],
+  },
+  automations: {
+    select: getAutomations,
+    key: 'id',
+    together: [['triggers', 'conditions', 'actions', 'soundEnabled']],
+  },
 };
 
 export const listNames = Object.keys(homeLists) as ListName[];
 
-/** The field that tells the records of a list apart. */
-export const keyOf = (name: ListName): string => homeLists[name].key;
+/** The only record of its list. */
+export const CONFIGURATION_ID = 'app';
 
-export const byId = <R extends object>(name: ListName, records: readonly R[]): Map<string, R> =>
+/** Everything that the user changes here and the cloud keeps. */
+export const keptLists = {
+  ...homeLists,
+  configuration: {
+    select: (state: StoreState) => [{ id: CONFIGURATION_ID, ...configurationOf(state) }],
+    key: 'id',
+  },
+  effects: {
+    select: getAllEffects,
+    key: 'id',
+    together: [['colors', 'commands']],
+    unguarded: ['running_until'],
+    identity: ['label', 'colors', 'commands'],
+  },
+} satisfies Record<string, ListRules>;
+
+export type KeptName = keyof typeof keptLists;
+export const keptNames = Object.keys(keptLists) as KeptName[];
+
+/** The field that tells the records of a list apart. */
+export const keyOf = (name: KeptName): string => keptLists[name].key;
+
+export const byId = <R extends object>(name: KeptName, records: readonly R[]): Map<string, R> =>
   new Map(records.map((record) => [String(record[keyOf(name) as keyof R]), record]));

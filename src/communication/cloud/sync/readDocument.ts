@@ -11,12 +11,13 @@ import { getSettingsSync } from './settingsSyncSlice';
 function holdsSavedRecords(accountToken: string): boolean {
   const state = getState();
   if (getAccountToken(state) !== accountToken) return false;
-  const { unsent } = getSettingsSync(state);
+  const { unsafe } = getSettingsSync(state);
   return listNames.some((name) => {
     const isSaved = (record: object) => {
       const id = record[keyOf(name) as keyof typeof record];
       const isFlagged = 'onBoardingError' in record && Boolean(record.onBoardingError);
-      return !isFlagged && ownEntry(unsent[name] ?? {}, id)?.kind !== 'new';
+      const change = ownEntry(unsafe[name] ?? {}, id);
+      return !isFlagged && (change?.kind !== 'new' || change.savedAt !== undefined);
     };
     return idsKeptAside(name).length > 0 || homeLists[name].select(state).some(isSaved);
   });

@@ -10,7 +10,9 @@ import { deviceActions, getDeviceList, getDevices } from '#/devices/devicesSlice
 import { homeActions } from '#/devices/homeSlice';
 import { getRooms, roomActions } from '#/devices/roomsSlice';
 import { getAutomations } from '#/devices/schedules/automationsSlice';
+import { AutomationService } from '../api/automationService';
 import { cloudService } from '../api/cloudService';
+import { noteRefusedLogin } from '../api/refusedLogin';
 import type { SettingsDocument } from '../api/settingsDocument';
 import { isSurelyRegistered } from '../socket/keepRegistered';
 import { socket } from '../socket/socket';
@@ -18,21 +20,28 @@ import { applyCloudSettings, missingInCloud } from './applySettings';
 import { configurationOf } from './configurationOf';
 import { webSocketSnycDataEmitter } from './emitters';
 import { homeOf, savedHomeOf, withoutErrors } from './homeDocument';
-import { listNames } from './homeLists';
-import type { OwnChanges } from './ownChanges';
-import { getSettingsSync, hasUnsentChanges, settingsSyncActions } from './settingsSyncSlice';
+import { type KeptName, listNames } from './homeLists';
+import { getSettingsSync, hasUnsavedChanges, settingsSyncActions } from './settingsSyncSlice';
 
-/** A channel that is away for longer may never return. */
-const RECONNECTION_MS = 60_000;
+/** What every upload of the settings holds. The automations have a service of their own, which runs them. */
+export const uploaded: readonly KeptName[] = [
+  'rooms',
+  'devices',
+  'deviceGroups',
+  'routines',
+  'timers',
+  'configuration',
+];
 
 const isStillLoggedIn = (token: string): boolean => getAccountToken(getState()) === token;
 
 /** Reads until no other phone's change has come in between: the answer might be older than that. */
-async function readLatest(token: string): Promise<SettingsDocument> {
+async function readLatest(token: string): Promise<{ settings: SettingsDocument; askedAt: number }> {
   for (let attempt = 1; ; attempt++) {
     const { received } = getSettingsSync(getState());
+    const askedAt = Date.now();
     const settings = await cloudService.syncDataFromCloud(token);
-    if (received === getSettingsSync(getState()).received || attempt === 3) return settings;
+    if (received === getSettingsSync(getState()).received || attempt === 3) return { settings, askedAt };
   }
 }
 
@@ -52,16 +61,23 @@ async function addMissingDevices(token: string, settings: SettingsDocument): Pro
   }
 }
 
-/** Brings the store up to date with the cloud. Fails when the cloud cannot be read; the store is then unchanged. */
+/**
+ * Brings the store up to date with the cloud. Fails when the cloud cannot be read; the store is then
+ * unchanged. From the end of it the store holds the home as it is, and so it goes on while `isCurrent`
+ * is true; whoever must not act on an old home waits for `homeActions.noteRead`.
+ */
 export async function readSettings(token: string): Promise<void> {
   const connection = isSurelyRegistered() ? socket.id : undefined;
-  const read = await readLatest(token).catch((error) => {
-    if (isStillLoggedIn(token)) dispatch(homeActions.noteFailedRead());
+  const { settings: read, askedAt } = await readLatest(token).catch((error) => {
+    if (isStillLoggedIn(token)) {
+      noteRefusedLogin(token, error);
+      dispatch(homeActions.noteFailedRead());
+    }
     throw error;
   });
   const settings = await addMissingDevices(token, read);
   if (!isStillLoggedIn(token)) return;
-  applyCloudSettings(settings);
+  applyCloudSettings(settings, askedAt);
   dispatch(settingsSyncActions.setUntold(listNames.filter((name) => !settings[name])));
   dispatch(homeActions.noteRead());
   // Changes of other phones may go unheard unless the channel was open all the time.
@@ -92,14 +108,17 @@ export function publishSettings(): void {
   const state = getState();
   const { smoId } = getProfile(state);
   // The channel would keep it until it is back, when it may undo what others have changed meanwhile.
-  if (smoId && socket.connected)
-    webSocketSnycDataEmitter(smoId, { ...homeOf(state), configuration: configurationOf(state) });
+  if (!smoId || !socket.connected) return;
+  webSocketSnycDataEmitter(smoId, { ...homeOf(state), configuration: configurationOf(state) });
+  dispatch(settingsSyncActions.noteTold({ count: getSettingsSync(state).count, names: uploaded }));
+  if (isSurelyRegistered()) dispatch(settingsSyncActions.setIsUnheard(false));
 }
 
-/** After the upload, once more with what the cloud has accepted. */
-function publishSavedSettings(): void {
-  const { smoId } = getProfile(getState());
-  if (smoId) webSocketSnycDataEmitter(smoId, savedHomeOf(getState()));
+/** The same for the automations. */
+export function publishAutomations(): void {
+  const state = getState();
+  const { smoId } = getProfile(state);
+  if (smoId) webSocketSnycDataEmitter(smoId, { automations: getAutomations(state) });
 }
 
 interface Upload {
@@ -107,48 +126,35 @@ interface Upload {
   tag: string;
   withAutomations?: boolean;
   /** Not needed once another upload has taken all changes along. */
-  isForUnsent?: boolean;
+  isForUnsaved?: boolean;
 }
-
-const alwaysSent: (keyof OwnChanges)[] = [
-  'rooms',
-  'devices',
-  'deviceGroups',
-  'routines',
-  'timers',
-  'configuration',
-];
 
 async function writeSettings(token: string, { tag, withAutomations }: Upload): Promise<void> {
   const state = getState();
-  const { count, unsent } = getSettingsSync(state);
+  const { count } = getSettingsSync(state);
   const home = savedHomeOf(state);
   const { ssid, ...configuration } = configurationOf(state);
-  // The cloud keeps its automations when none are named. Those that it missed have to travel along.
-  const automations = withAutomations || unsent.automations ? getAutomations(state) : undefined;
-  const connection = socket.id;
+  const names = withAutomations ? [...uploaded, 'automations' as const] : uploaded;
+  dispatch(settingsSyncActions.noteOut({ count, names }));
   await cloudService.syncDataToCloud(
     token,
     {
       ...home,
-      ...(automations && { automations }),
+      // The cloud keeps its automations when none are named.
+      ...(withAutomations && { automations: getAutomations(state) }),
       configuration: { ...configuration, ...(ssid && { ssid }) },
     },
     tag,
   );
   if (!isStillLoggedIn(token)) return;
-
-  const names = automations ? [...alwaysSent, 'automations' as const] : alwaysSent;
-  const confirm = () => {
-    if (isStillLoggedIn(token)) dispatch(settingsSyncActions.confirmSent({ count, names }));
-  };
-  // Phones that could not be told all the while may have overwritten this, or still do so. Once the
-  // channel is back, it is saved again.
-  if (connection !== undefined && connection === socket.id) {
-    publishSavedSettings();
-    confirm();
-  } else setTimeout(confirm, RECONNECTION_MS);
+  dispatch(settingsSyncActions.noteSaved({ count, names }));
+  if (!isSurelyRegistered()) dispatch(settingsSyncActions.setIsUnheard(true));
   clearErrors(new Set(home.devices?.map(({ localDeviceId }) => localDeviceId)));
+
+  // What came from other phones meanwhile may have been undone by this upload.
+  const { smoId } = getProfile(getState());
+  const now = savedHomeOf(getState());
+  if (smoId && !sameData(now, home)) webSocketSnycDataEmitter(smoId, now);
 }
 
 /** The records may have changed during the upload, so only the flag goes. */
@@ -162,23 +168,47 @@ function clearErrors(sent: ReadonlySet<string>): void {
   dispatch(deviceActions.setDevices(devices));
 }
 
+/** Runs one way of saving with a store that has missed nothing. Answers whether the cloud took it. */
+async function saveCurrent(token: string, save: () => Promise<void>): Promise<boolean> {
+  if (!isStillLoggedIn(token)) return false;
+  try {
+    if (!getSettingsSync(getState()).isCurrent) {
+      await readSettings(token);
+      if (!isStillLoggedIn(token)) return false;
+      if (hasUnsavedChanges(getState(), uploaded)) publishSettings();
+    }
+    await save();
+    return true;
+  } catch (error) {
+    if (isStillLoggedIn(token)) noteRefusedLogin(token, error);
+    warnS('syncDataSaga', 'to sync data to cloud', describeFailure(error).message);
+    return false;
+  }
+}
+
 /**
  * Saves the whole home in the cloud. A store that may have missed something reads first: what it
  * lacks, it would delete there. Answers whether the cloud has all changes.
  */
 export async function saveSettings(token: string, upload: Upload): Promise<boolean> {
-  if (!isStillLoggedIn(token)) return false;
-  if (upload.isForUnsent && !hasUnsentChanges(getState())) return true;
-  try {
-    if (!getSettingsSync(getState()).isCurrent) {
-      await readSettings(token);
-      if (!isStillLoggedIn(token)) return false;
-      publishSettings();
-    }
-    await writeSettings(token, upload);
-    return true;
-  } catch (error) {
-    warnS('syncDataSaga', 'to sync data to cloud', describeFailure(error).message);
-    return false;
-  }
+  if (upload.isForUnsaved && !hasUnsavedChanges(getState(), uploaded)) return true;
+  return saveCurrent(token, () => writeSettings(token, upload));
+}
+
+/** Saves automations again that another phone's list has left out, with the service that runs them. */
+export async function saveAutomationsAgain(token: string): Promise<boolean> {
+  const names = ['automations'] as const;
+  return saveCurrent(token, async () => {
+    const state = getState();
+    if (!hasUnsavedChanges(state, names)) return;
+    await AutomationService.saveAutomation(token, { automations: getAutomations(state) }).catch((error) => {
+      // The service won't ever run them beside what another phone has saved.
+      if (describeFailure(error).status === 400)
+        dispatch(settingsSyncActions.noteReceived({ name: 'automations', changes: {}, ids: [] }));
+      throw error;
+    });
+    if (!isStillLoggedIn(token)) return;
+    dispatch(settingsSyncActions.noteSaved({ count: getSettingsSync(state).count, names }));
+    publishAutomations();
+  });
 }

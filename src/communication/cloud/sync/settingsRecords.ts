@@ -143,6 +143,9 @@ export function completeSettings<S extends SettingsPart>(accountToken: string, s
   return complete as S;
 }
 
-/** The ids of records that exist although the app does not show them. */
+/** Records that exist although the app does not show them. */
+export const entriesKeptAside = (name: ListName): unknown[] =>
+  aside[name]?.records.map(({ entry }) => entry) ?? [];
+
 export const idsKeptAside = (name: ListName): string[] =>
-  aside[name]?.records.map(({ entry }) => idOf(name, entry)) ?? [];
+  entriesKeptAside(name).map((entry) => idOf(name, entry));

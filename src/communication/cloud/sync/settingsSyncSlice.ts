@@ -2,23 +2,23 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { accountActions } from '#/core/account/accountSlice';
 import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
-import { type ListName, listNames } from './homeLists';
-import type { OwnChange, OwnChanges } from './ownChanges';
-
-interface CountedChange extends OwnChange {
-  /** The number of the latest change, so that one made during an upload still counts as unsent. */
-  at: number;
-}
+import { type KeptName, keptNames, type ListName } from './homeLists';
+import type { UnsafeChange, UnsafeChanges } from './joinRecords';
+import { mergeChanges, type OwnChanges } from './ownChanges';
 
 export interface SettingsSyncState {
   /** How many changes the user has made. */
   count: number;
-  /** Those that the cloud has not confirmed: no document from there may undo them. */
-  unsent: OwnChanges<CountedChange>;
+  /** Those that another phone's list could still undo (`joinRecords.ts`). */
+  unsafe: OwnChanges<UnsafeChange>;
+  /** When other phones have changed, made or removed a record, by list and id; old times are forgotten. */
+  heard: Record<string, number>;
   /** The store has heard of everything that other phones changed. */
   isCurrent: boolean;
   /** Lists that the cloud did not name when it was read last. */
   untold: ListName[];
+  /** Something was saved while the channel to the other phones was closed. */
+  isUnheard: boolean;
   /** How many changes of other phones have come over the websocket. */
   received: number;
 }
@@ -31,18 +31,34 @@ declare module '#/core/store/storeAccess' {
 
 const initialState: SettingsSyncState = {
   count: 0,
-  unsent: {},
+  unsafe: {},
+  heard: {},
   isCurrent: false,
   untold: [],
+  isUnheard: false,
   received: 0,
 };
 
-/** Both changes as one. */
-function join(before: OwnChange | undefined, { kind, fields }: OwnChange): OwnChange {
-  if (kind !== 'changed' || !before) return { kind, fields };
-  if (before.kind === 'new' || !before.fields || !fields) return { kind: before.kind };
-  return { kind, fields: [...new Set([...before.fields, ...fields])] };
+/** The changes of the named lists that were made by then. */
+const changesUpTo = ({ unsafe }: SettingsSyncState, count: number, names: readonly KeptName[]) =>
+  names.flatMap((name) => Object.values(unsafe[name] ?? {})).filter(({ at }) => at <= count);
+
+interface Sent {
+  /** The state of `count` when the lists were written. */
+  count: number;
+  names: readonly KeptName[];
 }
+
+interface Received {
+  name: KeptName;
+  changes: UnsafeChanges;
+  ids: readonly string[];
+}
+
+/** Longer than a phone stands up for what its user did. */
+const GUARDED_MS = 60_000;
+
+const heardKey = (name: KeptName, id: string) => `${name}/${id}`;
 
 export const settingsSyncSlice = createSlice({
   name: 'settingsSync',
@@ -50,21 +66,38 @@ export const settingsSyncSlice = createSlice({
   reducers: {
     noteOwnChanges: (state, { payload }: PayloadAction<OwnChanges>) => {
       const at = ++state.count;
-      for (const name of [...listNames, 'configuration'] as const) {
+      for (const name of keptNames) {
         for (const [id, change] of Object.entries(payload[name] ?? {})) {
-          state.unsent[name] ??= {};
-          const known = state.unsent[name];
-          known[id] = { ...join(ownEntry(known, id), change), at };
+          state.unsafe[name] ??= {};
+          const known = state.unsafe[name];
+          const before = ownEntry(known, id);
+          known[id] = { ...mergeChanges(before, change), at, ...(before?.isOut && { isOut: true }) };
         }
       }
     },
-    /** The cloud has the named lists as they were after that many changes. */
-    confirmSent: (state, { payload }: PayloadAction<{ count: number; names: (keyof OwnChanges)[] }>) => {
-      for (const name of payload.names) {
-        const changes = state.unsent[name] ?? {};
-        for (const id of Object.keys(changes)) if (changes[id]!.at <= payload.count) delete changes[id];
-        if (Object.keys(changes).length === 0) delete state.unsent[name];
+    /** They are on their way to the cloud. */
+    noteOut: (state, { payload: { count, names } }: PayloadAction<Sent>) => {
+      for (const change of changesUpTo(state, count, names)) change.isOut = true;
+    },
+    noteTold: (state, { payload: { count, names } }: PayloadAction<Sent>) => {
+      for (const change of changesUpTo(state, count, names))
+        Object.assign(change, { isOut: true, isTold: true });
+    },
+    /** The cloud has taken them, which does not make them safe. */
+    noteSaved: (state, { payload: { count, names } }: PayloadAction<Sent>) => {
+      for (const change of changesUpTo(state, count, names)) {
+        change.isOut = true;
+        change.savedAt ??= Date.now();
       }
+    },
+    /** What is left of the changes after they were joined with a list from elsewhere, and what that has changed. */
+    noteReceived: (state, { payload: { name, changes, ids } }: PayloadAction<Received>) => {
+      if (Object.keys(changes).length > 0) state.unsafe[name] = changes;
+      else delete state.unsafe[name];
+      const now = Date.now();
+      for (const [key, time] of Object.entries(state.heard))
+        if (now - time > GUARDED_MS) delete state.heard[key];
+      for (const id of ids) state.heard[heardKey(name, id)] = now;
     },
     /** Another phone may have changed something unheard: the cloud is to be read before it is written. */
     setIsCurrent: (state, { payload }: PayloadAction<boolean>) => {
@@ -72,6 +105,9 @@ export const settingsSyncSlice = createSlice({
     },
     setUntold: (state, { payload }: PayloadAction<ListName[]>) => {
       state.untold = payload;
+    },
+    setIsUnheard: (state, { payload }: PayloadAction<boolean>) => {
+      state.isUnheard = payload;
     },
     countReceived: (state) => {
       state.received++;
@@ -82,8 +118,21 @@ export const settingsSyncSlice = createSlice({
 
 export const settingsSyncActions = settingsSyncSlice.actions;
 
-export const getSettingsSync = (state: Pick<StoreState, 'settingsSync'>): SettingsSyncState =>
-  state.settingsSync;
+type WithSync = Pick<StoreState, 'settingsSync'>;
 
-export const hasUnsentChanges = (state: Pick<StoreState, 'settingsSync'>): boolean =>
-  Object.keys(state.settingsSync.unsent).length > 0;
+export const getSettingsSync = (state: WithSync): SettingsSyncState => state.settingsSync;
+
+/** Whether another phone may still stand up for what it has made of the record. */
+export const isHeardLately = ({ settingsSync: { heard } }: WithSync, name: KeptName, id: string): boolean =>
+  Date.now() - (ownEntry(heard, heardKey(name, id)) ?? 0) <= GUARDED_MS;
+
+const getUnsafeChanges = (state: WithSync, names: readonly KeptName[]): UnsafeChange[] =>
+  names.flatMap((name) => Object.values(state.settingsSync.unsafe[name] ?? {}));
+
+/** Whether other phones have yet to hear of a change, for the first time or again. */
+export const hasUntoldChanges = (state: WithSync, names: readonly KeptName[]): boolean =>
+  getUnsafeChanges(state, names).some(({ isTold }) => !isTold);
+
+/** Whether the cloud has yet to take a change, for the first time or again. */
+export const hasUnsavedChanges = (state: WithSync, names: readonly KeptName[]): boolean =>
+  getUnsafeChanges(state, names).some(({ savedAt }) => savedAt === undefined);

@@ -1,6 +1,6 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
-import { call, delay, fork, put, select, takeLatest } from 'redux-saga/effects';
-import { accountActions, getAccountToken, getProfile, loggedInSignal } from '#/core/account/accountSlice';
+import { delay, fork, put, select, take, takeLatest, takeLeading } from 'redux-saga/effects';
+import { accountActions, getAccountToken, loggedInSignal } from '#/core/account/accountSlice';
 import { useAppLaunchStore } from '#/core/appLaunchStore';
 import { warnS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
@@ -11,34 +11,55 @@ import { FIRST_PAUSE, getNextPause } from '#/core/time';
 import { syncDevicesRoomsSignal } from '#/devices/devicesSlice';
 import { homeActions } from '#/devices/homeSlice';
 import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
-import { webSocketSnycDataEmitter } from './emitters';
+import { isRefusedLogin } from '../api/refusedLogin';
+import { isSurelyRegistered, REGISTRATION_MS } from '../socket/keepRegistered';
+import { listNames } from './homeLists';
 import { inTurn } from './inTurn';
 import { findOwnChanges } from './ownChanges';
-import { publishSettings, readSettings, saveSettings } from './settingsExchange';
-import { getSettingsSync, hasUnsentChanges, settingsSyncActions } from './settingsSyncSlice';
+import { paced } from './paced';
+import {
+  publishAutomations,
+  publishSettings,
+  readSettings,
+  saveAutomationsAgain,
+  saveSettings,
+  uploaded,
+} from './settingsExchange';
+import {
+  getSettingsSync,
+  hasUnsavedChanges,
+  hasUntoldChanges,
+  settingsSyncActions,
+} from './settingsSyncSlice';
 import { publishedAtOnce, savedAtOnce } from './syncedActions';
 import {
   channelOpenSignal,
   cloudDeviceIdUpdateSignal,
   readAgainSignal,
-  saveUnsentSignal,
+  saveUnsafeSignal,
   syncDataFromCloudSignal,
 } from './syncSignals';
+import { untilLook } from './untilLook';
 import { withCloudId } from './withCloudId';
+
+const settingsNames = [...listNames, 'configuration'] as const;
 
 /**
  * Keeps the store and the settings document of the account in step. What comes from the cloud wins,
- * but for changes of the user that the cloud has not confirmed. An upload replaces the whole document:
- * a store that may have missed changes of other phones reads it first.
+ * but for changes of the user that are not safe yet (`joinRecords.ts`). An upload replaces the whole
+ * document: a store that may have missed changes of other phones reads it first.
  */
 export function* syncDataSaga() {
   // Much may have happened while the app was away.
   yield put(settingsSyncActions.setIsCurrent(false));
-  for (const type of savedAtOnce) yield takeLatest(type, alone(syncDataSagaToCloud));
-  for (const type of publishedAtOnce) yield takeLatest(type, alone(syncAutomationsToCloud));
-  yield takeLatest(saveUnsentSignal, alone(saveUnsentChanges));
-  yield takeLatest([channelOpenSignal, syncDevicesRoomsSignal, readAgainSignal], readChanges);
+  const uploads = [...savedAtOnce, saveUnsafeSignal.type];
+  yield fork(paced<SettingsAction>, uploads, alone(tellOthers));
+  yield fork(paced<SettingsAction>, uploads, alone(save));
+  yield takeLatest([...publishedAtOnce], alone(syncAutomationsToCloud));
+  yield takeLatest([syncDevicesRoomsSignal, readAgainSignal], readChanges);
+  yield takeLatest([channelOpenSignal, loggedInSignal], catchUp);
   yield* tryAgain();
+  yield takeLeading([settingsSyncActions.noteSaved, homeActions.noteRead], lookWhetherSafe);
   yield takeLatest(cloudDeviceIdUpdateSignal, alone(updateCloudDeviceIdsOnStore));
   yield fork(runNowAndOnEach, [loggedInSignal, syncDataFromCloudSignal], syncDataFromCloud);
 }
@@ -53,15 +74,26 @@ const alone = <A>(task: (action: A) => Generator) =>
     }
   };
 
-function* readChanges(): Generator {
+function* readNow(): Generator {
   const token: string = yield select(getAccountToken);
   if (!token) return;
+  yield* inTurn(() => readSettings(token));
+  if (getSettingsSync(getState()).isUnheard && isSurelyRegistered()) publishSettings();
+  yield put(saveUnsafeSignal());
+}
+
+function* readChanges(): Generator {
   try {
-    yield* inTurn(() => readSettings(token));
-    yield put(saveUnsentSignal());
+    yield* readNow();
   } catch {
     // The app goes on with what it has, and `tryAgain` sees to the rest.
   }
+}
+
+/** Only once the phone is sure to hear of every change, or it would miss those in between. */
+function* catchUp(): Generator {
+  yield delay(REGISTRATION_MS);
+  yield* readChanges();
 }
 
 /** After a failed read, with growing pauses, until one succeeds or the user leaves. */
@@ -73,10 +105,25 @@ function* tryAgain() {
       pause = FIRST_PAUSE;
       return;
     }
+    if (isRefusedLogin(getAccountToken(getState()))) return;
     yield delay(pause);
     pause = getNextPause(pause);
     yield put(readAgainSignal());
   });
+}
+
+/** Reads the cloud again some time after each save: only what it still holds then is safe. */
+function* lookWhetherSafe(): Generator {
+  for (;;) {
+    const wait = untilLook(getSettingsSync(getState()), settingsNames);
+    if (wait === undefined) return;
+    yield delay(wait);
+    try {
+      yield* readNow();
+    } catch {
+      yield take(homeActions.noteRead); // `tryAgain` sees to that
+    }
+  }
 }
 
 /** The first fetch after a start or a login, for which the app waits. */
@@ -94,35 +141,43 @@ type SettingsAction = PayloadAction<{ debugId?: string } | undefined>;
 const tagOf = ({ type, payload }: SettingsAction): string =>
   payload?.debugId ? `${type}-${payload.debugId}` : type;
 
-function* syncDataSagaToCloud(action: SettingsAction) {
+/** At once, also while an earlier save is still under way. */
+function* tellOthers({ type }: SettingsAction) {
   const token: string = yield select(getAccountToken);
-  if (!token) return;
-  if (getSettingsSync(getState()).isCurrent) publishSettings();
-  const upload = { tag: tagOf(action), withAutomations: action.type === automationsUpdate };
-  yield* inTurn(() => saveSettings(token, upload));
+  if (!token || !getSettingsSync(getState()).isCurrent) return;
+  if (type !== saveUnsafeSignal.type || hasUntoldChanges(getState(), uploaded)) publishSettings();
 }
 
-function* saveUnsentChanges() {
-  yield delay(0); // an upload that waits for its turn goes first, and takes the others along
+/** What is refused although the cloud can be read is tried again, ever more rarely. */
+let pauseAfterRefusal = FIRST_PAUSE;
+
+function* save(action: SettingsAction) {
   const token: string = yield select(getAccountToken);
-  if (!token || !hasUnsentChanges(getState())) return;
-  const upload = { tag: saveUnsentSignal.type, isForUnsent: true };
-  yield* inTurn(() => saveSettings(token, upload));
+  if (!token || isRefusedLogin(token)) return;
+  const isForUnsaved = action.type === saveUnsafeSignal.type;
+  const isSaved: boolean = yield* inTurn(() => saveSettings(token, { tag: tagOf(action), isForUnsaved }));
+  const areAutomationsSaved: boolean = hasUnsavedChanges(getState(), ['automations'])
+    ? yield* inTurn(() => saveAutomationsAgain(token))
+    : true;
+  if (isSaved && areAutomationsSaved) pauseAfterRefusal = FIRST_PAUSE;
+  else if (getSettingsSync(getState()).isCurrent) yield fork(saveLater);
 }
 
-function publishAutomations(): void {
-  const { smoId } = getProfile(getState());
-  if (!smoId) return;
-  const { count } = getSettingsSync(getState());
-  const isSent = webSocketSnycDataEmitter(smoId, { automations: getAutomations(getState()) });
-  if (isSent) dispatch(settingsSyncActions.confirmSent({ count, names: ['automations'] }));
+function* saveLater() {
+  const pause = pauseAfterRefusal;
+  pauseAfterRefusal = getNextPause(pause);
+  yield delay(pause);
+  yield put(saveUnsafeSignal());
 }
 
 function* syncAutomationsToCloud() {
   const token: string = yield select(getAccountToken);
   if (!token) return;
+  // The automation service has taken them before the store did.
+  const { count, isCurrent } = getSettingsSync(getState());
+  yield put(settingsSyncActions.noteSaved({ count, names: ['automations'] }));
   // A store that lacks some would take them from the other phones.
-  if (!getSettingsSync(getState()).isCurrent) yield* inTurn(() => readSettings(token));
+  if (!isCurrent) yield* inTurn(() => readSettings(token));
   publishAutomations();
 }
 
@@ -138,5 +193,5 @@ function* updateCloudDeviceIdsOnStore({ payload }: ReturnType<typeof cloudDevice
   dispatch(automationActions.setAutomations(Object.fromEntries(automations.map((each) => [each.id, each]))));
   dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState())));
   if (getSettingsSync(getState()).isCurrent) publishAutomations();
-  yield call(syncDataSagaToCloud, { type: automationsUpdate, payload: undefined });
+  yield* inTurn(() => saveSettings(token, { tag: automationsUpdate, withAutomations: true }));
 }

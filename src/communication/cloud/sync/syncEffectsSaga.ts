@@ -1,16 +1,23 @@
-import { call, delay, fork, put, select, takeLatest } from 'redux-saga/effects';
+import { call, delay, fork, put, select, takeLatest, takeLeading } from 'redux-saga/effects';
 import { getAccountToken, getProfile, loggedInSignal, type UserProfile } from '#/core/account/accountSlice';
 import { logS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
 import { runNowAndOnEach } from '#/core/store/runNowAndOnEach';
+import { getState } from '#/core/store/storeAccess';
 import { FIRST_PAUSE, getNextPause } from '#/core/time';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, getAllEffects } from '#/devices/effects/effectsSlice';
+import { connectionTimes } from '../../connectionTimes';
 import { cloudService } from '../api/cloudService';
+import { isRefusedLogin, noteRefusedLogin } from '../api/refusedLogin';
 import { webSocketEffectEmitter } from './emitters';
-import { channelOpenSignal } from './syncSignals';
+import { receiveEffects } from './receiveEffects';
+import { getSettingsSync, hasUnsavedChanges, settingsSyncActions } from './settingsSyncSlice';
+import { effectChanges } from './syncedActions';
+import { channelOpenSignal, saveUnsafeEffectsSignal } from './syncSignals';
+import { untilLook } from './untilLook';
 
-const { addEffect, deleteEffect, updateEffect, resetEffects } = effectActions;
+const names = ['effects'] as const;
 
 /** Whose effects this phone holds: what it tells takes the place of the account's whole list. */
 let owner = '';
@@ -20,9 +27,9 @@ let isUntold = false;
 
 /** Takes the user's effects from the cloud, and tells the user's other phones what changes here. */
 export function* syncEffectsSaga() {
-  for (const change of [addEffect, deleteEffect, updateEffect, resetEffects]) {
-    yield takeLatest(change, publishEffects);
-  }
+  yield takeLatest([...effectChanges], noteChange);
+  yield takeLeading([settingsSyncActions.noteSaved, effectActions.setEffects], lookWhetherSafe);
+  yield takeLeading(saveUnsafeEffectsSignal, saveAgain);
   yield fork(runNowAndOnEach, [loggedInSignal, channelOpenSignal], keepFetching);
 }
 
@@ -30,11 +37,12 @@ export function* syncEffectsSaga() {
 function* keepFetching(): Generator {
   for (let pause = FIRST_PAUSE; ; pause = getNextPause(pause)) {
     const token: string = yield select(getAccountToken);
-    if (!token) return;
+    if (!token || isRefusedLogin(token)) return;
     try {
       return yield* fetchEffects(token);
     } catch (error) {
       owner = '';
+      noteRefusedLogin(token, error);
       logS('syncEffects', 'error syncEffects', describeFailure(error).message);
     }
     yield delay(pause);
@@ -43,15 +51,22 @@ function* keepFetching(): Generator {
 
 function* fetchEffects(token: string): Generator {
   const before: Effect[] = yield select(getAllEffects);
+  const askedAt = Date.now();
   const effects: Effect[] = yield call(cloudService.getEffects, token);
   const currentToken: string = yield select(getAccountToken);
   if (currentToken !== token) return; // they belong to a user who has left
   const current: Effect[] = yield select(getAllEffects);
-  // A change that was made meanwhile may be missing from the answer.
+  // What another phone has told meanwhile may be missing from the answer.
   if (current !== before) return yield* fetchEffects(token);
-  yield put(effectActions.setEffects(effects));
+  receiveEffects(effects, { askedAt });
   owner = token;
   if (isUntold) yield* publishEffects();
+}
+
+/** The cloud has taken the change before the store did, which does not make it safe (`joinRecords.ts`). */
+function* noteChange(): Generator {
+  yield put(settingsSyncActions.noteSaved({ count: getSettingsSync(getState()).count, names }));
+  yield* publishEffects();
 }
 
 function* publishEffects(): Generator {
@@ -59,4 +74,39 @@ function* publishEffects(): Generator {
   const { smoId }: UserProfile = yield select(getProfile);
   const effects: Effect[] = yield select(getAllEffects);
   if (token && smoId) isUntold = owner !== token || !webSocketEffectEmitter(smoId, effects);
+}
+
+function* lookWhetherSafe(): Generator {
+  for (;;) {
+    const wait = untilLook(getSettingsSync(getState()), names);
+    if (wait === undefined || isRefusedLogin(getAccountToken(getState()))) return;
+    yield delay(wait);
+    yield* keepFetching();
+  }
+}
+
+/** Saves each change again that another phone's list has undone. */
+function* saveAgain(): Generator {
+  for (let pause = connectionTimes.gathering; hasUnsavedChanges(getState(), names); ) {
+    yield delay(pause);
+    const token: string = yield select(getAccountToken);
+    if (!token || isRefusedLogin(token)) return;
+    try {
+      const { count, unsafe } = getSettingsSync(getState());
+      const unsaved = Object.entries(unsafe.effects ?? {}).filter(([, { savedAt }]) => savedAt === undefined);
+      const effects = getAllEffects(getState()).filter(({ id }) =>
+        unsaved.some(([unsavedId]) => unsavedId === String(id)),
+      );
+      const removed = unsaved.flatMap(([id, { kind }]) => (kind === 'removed' ? Number(id) : []));
+      if (effects.length > 0) yield call(cloudService.addUpdateEffects, token, effects);
+      if (removed.length > 0) yield call(cloudService.deleteEffects, token, removed);
+      yield put(settingsSyncActions.noteSaved({ count, names }));
+      yield* publishEffects();
+      pause = connectionTimes.uploadRest;
+    } catch (error) {
+      noteRefusedLogin(token, error);
+      logS('syncEffects', 'error saveAgain', describeFailure(error).message);
+      pause = getNextPause(Math.max(pause, FIRST_PAUSE));
+    }
+  }
 }

@@ -1,5 +1,7 @@
 import { createAction } from '@reduxjs/toolkit';
 import type { DeviceRecord } from '#/devices/devicesSlice';
+import type { Routine } from '#/devices/schedules/routinesSlice';
+import type { Move } from './joinRecords';
 
 /** Fetches the user's settings from the cloud. */
 export const syncDataFromCloudSignal = createAction('signal/syncDataFromCloudSignal');
@@ -12,8 +14,19 @@ export const cloudDeviceIdUpdateSignal = createAction<
 /** The live channel is open: what others changed before has gone unheard. */
 export const channelOpenSignal = createAction('signal/channelOpen');
 
-/** The cloud has just been read: what could not be saved can be now. */
-export const saveUnsentSignal = createAction('signal/saveUnsent');
+/** The cloud lacks changes of this phone. */
+export const saveUnsafeSignal = createAction('signal/saveUnsafe');
+
+/** It lacks effects that were changed here, or still has removed ones. */
+export const saveUnsafeEffectsSignal = createAction('signal/saveUnsafeEffects');
 
 /** The cloud could not be read; it may answer by now. */
 export const readAgainSignal = createAction('signal/readAgain');
+
+/** A new routine or timer of this phone has another number now: the old one belongs to another phone's. */
+export const scheduleMovedSignal = createAction<Move & { kind: 'routines' | 'timers' }>(
+  'signal/scheduleMoved',
+);
+
+/** Another phone's version holds, or its removal, in place of this one, which the devices have got. */
+export const routineOverruledSignal = createAction<Routine>('signal/routineOverruled');

@@ -1,6 +1,7 @@
 import { appActions } from '#/core/appSlice';
 import { deviceGroupActions } from '#/devices/deviceGroupsSlice';
 import { deviceActions } from '#/devices/devicesSlice';
+import { effectActions } from '#/devices/effects/effectsSlice';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { roomActions } from '#/devices/roomsSlice';
 import { automationActions } from '#/devices/schedules/automationsSlice';
@@ -48,6 +49,14 @@ export const publishedAtOnce: readonly string[] = [
   automationActions.setAutomationsWithSync,
 ].map(({ type }) => type);
 
+/** The cloud has these already, too, and keeps them in a list of their own. */
+export const effectChanges: readonly string[] = [
+  effectActions.addEffect,
+  effectActions.updateEffect,
+  effectActions.deleteEffect,
+  effectActions.resetEffects,
+].map(({ type }) => type);
+
 /** Changes that travel with the next ones: until then they must survive what comes from the cloud. */
 const savedLater: readonly string[] = [deviceActions.setDeviceState, roomActions.setDevicesOfRoom].map(
   ({ type }) => type,
@@ -56,5 +65,6 @@ const savedLater: readonly string[] = [deviceActions.setDeviceState, roomActions
 export const ownChangeTypes: ReadonlySet<string> = new Set([
   ...savedAtOnce,
   ...publishedAtOnce,
+  ...effectChanges,
   ...savedLater,
 ]);

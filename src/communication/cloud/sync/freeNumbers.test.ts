@@ -1,0 +1,51 @@
+import { beforeEach, expect, it } from 'vitest';
+import { dispatch } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
+import { effectActions, effectsSlice, scenes } from '#/devices/effects/effectsSlice';
+import { automationsSlice } from '#/devices/schedules/automationsSlice';
+import { routineActions, routinesSlice } from '#/devices/schedules/routinesSlice';
+import { timersSlice } from '#/devices/schedules/timersSlice';
+import { findFreeNumber } from './freeNumbers';
+import { settingsSyncActions, settingsSyncSlice } from './settingsSyncSlice';
+
+beforeEach(() => {
+  createTestStore([automationsSlice, effectsSlice, routinesSlice, settingsSyncSlice, timersSlice]);
+});
+
+const take = (first: number, last: number) => {
+  const ids = Array.from({ length: last - first + 1 }, (_, index) => first + index);
+  dispatch(effectActions.setEffects([...scenes, ...ids.map((id) => ({ ...scenes[0]!, id }))]));
+};
+
+it('an effect gets the lowest number that neither lights nor air purifiers use', () => {
+  expect([findFreeNumber('effects'), findFreeNumber('scenarios')]).toEqual([143, 206]);
+  take(143, 206);
+  expect(findFreeNumber('effects')).toBe(207);
+  take(200, 399);
+  expect(() => findFreeNumber('scenarios')).toThrow('Maximum number range exceeded');
+});
+
+it('an effect does not get the number that a routine still names', () => {
+  const lampTask = { power: true, brightness: 50, sceneId: 143 };
+  const task = { name: '', devices: [], rooms: [], groups: [], lampTask };
+  const time = { dayOfWeek: [5], hour: 7, minute: 0 };
+  dispatch(
+    routineActions.setRoutines({
+      201: { id: 201, name: 'Friday', isEnabled: true, type: 'FIXED_TIME', ...time, tasks: [task] },
+    }),
+  );
+  expect(findFreeNumber('effects')).toBe(144);
+  expect(findFreeNumber('routines')).toBe(202);
+});
+
+it('the number of a removed timer rests while other phones may not have heard of that, unless none is left', () => {
+  dispatch(settingsSyncActions.noteReceived({ name: 'timers', changes: {}, ids: ['2'] }));
+  dispatch(settingsSyncActions.noteOwnChanges({ timers: { 1: { kind: 'removed', parts: {} } } }));
+  expect(findFreeNumber('timers')).toBe(3);
+  expect(
+    findFreeNumber(
+      'timers',
+      Array.from({ length: 97 }, (_, index) => index + 3),
+    ),
+  ).toBe(1);
+});

@@ -1,0 +1,57 @@
+import { isRecord } from '#/core/isRecord';
+import { getFirstAvailableNumber } from '#/core/numbers';
+import { ownEntry } from '#/core/ownEntry';
+import { getState } from '#/core/store/storeAccess';
+import { homeLists, type KeptName, keptLists } from './homeLists';
+import { entriesKeptAside, idsKeptAside } from './settingsRecords';
+import { getSettingsSync, isHeardLately } from './settingsSyncSlice';
+
+/** The slots that devices keep for routines and timers, and the numbers by which they name what plays. */
+const ranges = {
+  routines: [201, 299],
+  timers: [1, 99],
+  effects: [100, 299],
+  /** The effects of air purifiers. The ranges overlap: all effects count for both. */
+  scenarios: [200, 399],
+} as const;
+
+export type Numbered = keyof typeof ranges;
+
+/** Every effect that is named in there, at whatever depth. */
+function findSceneIds(value: unknown): number[] {
+  if (Array.isArray(value)) return value.flatMap(findSceneIds);
+  if (!isRecord(value)) return [];
+  return Object.entries(value).flatMap(([name, entry]) =>
+    name === 'sceneId' ? Number(entry) : findSceneIds(entry),
+  );
+}
+
+/** What runs by itself would otherwise play an effect that has got the number of a removed one. */
+const findScheduledEffects = (): number[] =>
+  (['routines', 'timers', 'automations'] as const).flatMap((name) =>
+    findSceneIds([homeLists[name].select(getState()), entriesKeptAside(name)]),
+  );
+
+/** Another phone that has not heard of the removal could still bring the record back. */
+const isResting = (name: KeptName, id: string): boolean =>
+  isHeardLately(getState(), name, id) ||
+  ownEntry(getSettingsSync(getState()).unsafe[name] ?? {}, id) !== undefined;
+
+/**
+ * The lowest number for a new record that means nothing else. Those that a newer app wrote and this one
+ * can't read count as taken.
+ */
+export function findFreeNumber(kind: Numbered, alsoTaken: readonly number[] = []): number {
+  const name = kind === 'scenarios' ? 'effects' : kind;
+  const records = keptLists[name].select(getState()) as readonly { id: number }[];
+  const hidden = name === 'effects' ? findScheduledEffects() : idsKeptAside(name).map(Number);
+  const taken = [...records.map(({ id }) => id), ...hidden, ...alsoTaken];
+  const [first, last] = ranges[kind];
+  const resting: number[] = [];
+  for (let id = first; id <= last; id++) if (isResting(name, String(id))) resting.push(id);
+  try {
+    return getFirstAvailableNumber(first, last, [...taken, ...resting]);
+  } catch {
+    return getFirstAvailableNumber(first, last, taken);
+  }
+}

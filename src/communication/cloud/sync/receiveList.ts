@@ -1,0 +1,69 @@
+import { sameData } from '#/core/sameData';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import type { Room } from '#/devices/roomsSlice';
+import { connectionTimes } from '../../connectionTimes';
+import { findFreeNumber, type Numbered } from './freeNumbers';
+import { byId, type KeptName } from './homeLists';
+import { joinRecords, type Move, type UnsafeChange } from './joinRecords';
+import { leaveOneRoom } from './oneRoom';
+import { getSettingsSync, isHeardLately, settingsSyncActions } from './settingsSyncSlice';
+
+/** Where a list comes from, as far as that says something about this phone's own changes. */
+export interface Source<R = object> {
+  /** When the cloud was asked for it; absent when another phone has told it. */
+  askedAt?: number;
+  /** The list as its writer knew it before his own changes. */
+  known?: readonly R[];
+}
+
+const isSettledAt =
+  (askedAt: number | undefined) =>
+  ({ savedAt }: UnsafeChange): boolean =>
+    askedAt !== undefined &&
+    savedAt !== undefined &&
+    // The phone's clock may have been set back.
+    Math.abs(askedAt - savedAt) >= connectionTimes.settling;
+
+/** The same records with the same content, in whatever order. */
+export function areSameRecords(name: KeptName, one: readonly object[], other: readonly object[]): boolean {
+  const others = byId(name, other);
+  const ones = byId(name, one);
+  return ones.size === others.size && [...ones].every(([id, record]) => sameData(record, others.get(id)));
+}
+
+function findChanged(name: KeptName, before: readonly object[], after: readonly object[]): string[] {
+  const [old, now] = [byId(name, before), byId(name, after)];
+  return [...new Set([...old.keys(), ...now.keys()])].filter((id) => !sameData(old.get(id), now.get(id)));
+}
+
+const kindOf = (name: KeptName, record: object): Numbered =>
+  'air_purifier' in record && record.air_purifier ? 'scenarios' : (name as Numbered);
+
+/** The list as it stands on this phone from now on, and which of its new records had to change their number. */
+export function receiveList<R extends object>(
+  name: KeptName,
+  theirs: readonly R[],
+  mine: readonly R[],
+  { askedAt, known }: Source<R> = {},
+): { records: R[]; moves: Move[] } {
+  const before = getSettingsSync(getState()).unsafe[name] ?? {};
+  let { records, changes, moves } = joinRecords(name, {
+    theirs,
+    mine,
+    changes: before,
+    known,
+    isSettled: isSettledAt(askedAt),
+    findFreeNumber: (record, taken) => findFreeNumber(kindOf(name, record), taken),
+  });
+  if (name === 'rooms') {
+    const known = byId(name, mine);
+    const isRevenant = (id: string) => !known.has(id) && isHeardLately(getState(), name, id);
+    const tidied = leaveOneRoom(records as object[] as Room[], changes, isRevenant);
+    records = tidied.rooms as object[] as R[];
+    changes = tidied.changes;
+  }
+  const ids = findChanged(name, mine, records);
+  if (ids.length > 0 || !sameData(before, changes))
+    dispatch(settingsSyncActions.noteReceived({ name, changes, ids }));
+  return { records, moves };
+}

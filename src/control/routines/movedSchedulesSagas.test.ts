@@ -1,0 +1,53 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { routineOverruledSignal, scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
+import { routineActions } from '#/devices/schedules/routinesSlice';
+import { timerActions } from '#/devices/schedules/timersSlice';
+import { openTestHome, type TestHome } from '../testing/openTestHome';
+import { lampTask, wakeup } from '../testing/schedules';
+import { movedSchedulesSagas } from './movedSchedulesSagas';
+import { RoutineQueueWorker } from './RoutineQueueWorker';
+
+let home: TestHome;
+beforeEach(() => {
+  home = openTestHome();
+  home.store.runSaga(movedSchedulesSagas);
+});
+afterEach(() => home.close());
+
+test('a running timer that gets another number keeps its end, and so does the one that has its old number', async () => {
+  const lamps = ['both', 'mine'].map((id) => home.addDevice(id));
+  const running = (id: number, name: string, devices: string[], seconds: number) => ({
+    id,
+    name,
+    duration: 600_000,
+    tasks: [lampTask(devices)],
+    runningUntil: Date.now() + 1000 * seconds,
+    savedDevices: devices,
+  });
+  for (const { slots } of lamps) slots.handle({ action: 'put', id: '1', commands: 'R 100;s 1;' });
+  home.store.dispatch(
+    timerActions.setTimers({
+      1: running(1, 'Theirs', ['both'], 200),
+      2: running(2, 'Mine', ['both', 'mine'], 100),
+    }),
+  );
+  home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 1, to: 2 }));
+  await home.pass(100);
+  const [both, mine] = lamps.map(({ stored }) =>
+    Object.entries(stored).map(([id, text]) => `${id} ${text.split(';')[0]}`),
+  );
+  expect([both, mine]).toEqual([['1 R 200', '2 R 100'], ['2 R 100']]);
+});
+
+test('lamps get a routine in its new slot, and in the old one what belongs there now', async () => {
+  const worker = new RoutineQueueWorker();
+  const lamp = home.addDevice('lamp');
+  const mine = wakeup(['lamp'], { hour: 8 });
+  lamp.slots.handle({ action: 'put', id: '201', commands: 'C 30 8 * * 0;s 1;' });
+  home.store.dispatch(routineActions.setRoutines({ 201: wakeup(['elsewhere']), 202: { ...mine, id: 202 } }));
+  home.store.dispatch(routineOverruledSignal(mine));
+  home.store.dispatch(scheduleMovedSignal({ kind: 'routines', from: 201, to: 202 }));
+  await home.pass(10_000);
+  expect(Object.keys(lamp.stored)).toEqual(['202']);
+  worker.stop();
+});
