@@ -6,17 +6,25 @@ import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevi
 import type { Home } from '../../simulated-home/home.ts';
 import type { Bench, Row } from './bench.ts';
 import { buildWholeApp } from './buildWholeApp.ts';
+import { frameTimes } from './frameTimes.ts';
 import { pressTime } from './pressTime.ts';
 
 const LAMPS = 30;
+const MANY_LAMPS = 60;
+/** Until all of these have told of their slots, at 60 a second. */
+const FRAMES = 300;
 const DAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
 
-/** From "Save routine" to the tabs: nobody waits for the lamps, however many there are. */
+/**
+ * From "Save routine" to the tabs: nobody waits for the lamps, however many there are. Their reports
+ * afterwards go to the cloud together, and hold up no frame.
+ */
 export async function saveRoutine({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
   const appFolder = await buildWholeApp(folder);
   const app = await startAppUnderTest();
   try {
-    const hall = await fillHall(app.home);
+    const hall = await fillGroup(app.home, 'Hall', LAMPS);
+    const house = await fillGroup(app.home, 'House', MANY_LAMPS);
     const { page } = await app.openPhone({ phone: { appFolder } });
     await logIn(page, app.home.cloud.demoAccount);
     await page.getByRole('tab', { name: 'Automation Service' }).click();
@@ -27,7 +35,24 @@ export async function saveRoutine({ folder }: Pick<Bench, 'folder'>): Promise<Ro
       one.push(await save(page, day, 'Kitchen lamp', [app.home.device('Kitchen lamp')]));
       all.push(await save(page, day, 'Hall', hall));
     }
+    const uploads: number[] = [];
+    const longest: number[] = [];
+    const watch = async (press: () => Promise<number>) => {
+      app.home.cloud.journal.clear();
+      let time = 0;
+      const frames = await frameTimes(page, FRAMES, async () => {
+        time = await press();
+      });
+      longest.push(Math.max(...frames));
+      return time;
+    };
+    for (const day of DAYS) {
+      await save(page, day, 'House', house, watch);
+      uploads.push(app.home.cloud.journal.list('POST /settings').length);
+    }
     return [
+      { name: `uploads for ${MANY_LAMPS} lamps`, times: uploads, unit: '', limits: [3, 3] },
+      { name: `longest frame, ${MANY_LAMPS} lamps`, times: longest, limits: [50, 50] },
       { name: 'routine of 1 lamp saved', times: one, limits: [600, 800] },
       { name: `routine of ${LAMPS} lamps saved`, times: all, limits: [600, 800] },
     ];
@@ -36,13 +61,13 @@ export async function saveRoutine({ folder }: Pick<Bench, 'folder'>): Promise<Ro
   }
 }
 
-/** A room full of lamps. */
-async function fillHall(home: Home): Promise<SimulatedDevice[]> {
+/** A group of new lamps, by whose name they can all be ticked. */
+async function fillGroup(home: Home, name: string, count: number): Promise<SimulatedDevice[]> {
   const lamps: SimulatedDevice[] = [];
-  while (lamps.length < LAMPS)
+  while (lamps.length < count)
     lamps.push(
       await home.addDevice({
-        name: `Lamp ${lamps.length + 1}`,
+        name: `${name} ${lamps.length + 1}`,
         productId: '@tovra.lighting.rgb-cw-ww.e27',
         hardwareRevision: '3',
         firmwareVersion: 'V1.1.1.310',
@@ -54,12 +79,18 @@ async function fillHall(home: Home): Promise<SimulatedDevice[]> {
     productId,
   }));
   home.cloud.data.change(({ accounts }) => {
-    accounts[0]!.settings.rooms.push({ id: 'hall', name: 'Hall', icon: '', type: 'room', devices });
+    accounts[0]!.settings.deviceGroups.push({ id: name, name, type: 'group', devices });
   });
   return lamps;
 }
 
-async function save(page: Page, day: string, target: string, lamps: SimulatedDevice[]): Promise<number> {
+async function save(
+  page: Page,
+  day: string,
+  target: string,
+  lamps: SimulatedDevice[],
+  watch = (press: () => Promise<number>) => press(),
+): Promise<number> {
   const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
   const before = lamps[0]!.slots.length;
   await button('Add').click();
@@ -72,10 +103,12 @@ async function save(page: Page, day: string, target: string, lamps: SimulatedDev
   await button('Select').click();
   await button('Save task').click();
   await sleep(1000); // the task slides away
-  const time = await pressTime(
-    page,
-    '[role=button][aria-label="Save routine"]',
-    'body:not(:has([aria-label="Save routine"]))',
+  const time = await watch(() =>
+    pressTime(
+      page,
+      '[role=button][aria-label="Save routine"]',
+      'body:not(:has([aria-label="Save routine"]))',
+    ),
   );
   while (lamps.some(({ slots }) => slots.length === before)) await sleep(100);
   await sleep(2000); // they tell of their slots

@@ -57,6 +57,8 @@ export const store = configureStore({
       noteOwnChanges,
       cloudQueries.middleware,
     ),
+  // A frame long, but by the clock: a hidden page draws no frames, and its background tasks go on.
+  enhancers: (defaults) => defaults({ autoBatch: { type: 'timer', timeout: 16 } }),
   // A browser's developer extension would be shown the login and the keys of all devices.
   devTools: false,
 });

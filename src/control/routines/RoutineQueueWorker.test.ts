@@ -93,7 +93,7 @@ test('an order that a lamp is slow to answer survives the end of the app', async
 
 test('a routine that came and went while its lamp was busy does not stay there', async () => {
   queueRoutine('lamp', 201); // an earlier one with this number
-  await home.pass(6);
+  await home.pass(26);
   expect(lamp.takeOrders()).toEqual(['list', 'delete 201']);
   const routine = wakeup(['lamp']);
   store(routine);
@@ -137,7 +137,7 @@ test('a change made while the one before is on its way is not lost', async () =>
 test('a lamp that left a routine before the order to store it went out does not keep it', async () => {
   const routine = wakeup(['lamp']);
   queueRoutine('lamp', 202);
-  await home.pass(1);
+  await home.pass(11);
   expect(lamp.takeOrders()).toEqual(['list']);
   store(routine);
   addRoutineToAllDevices(routine, []);

@@ -7,7 +7,7 @@ import { type DeviceRecord, getDeviceById, getDeviceList } from '#/devices/devic
 import { getEffects } from '#/devices/effects/effectsSlice';
 import { getRoutineById, getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
 import { refreshFreeSlots } from './freeSlots';
-import { findShiftedRoutines } from './routineClocks';
+import { findShiftedRoutines, type PhoneClock, readPhoneClock } from './routineClocks';
 import { dequeueRoutine, queueRoutine } from './routineQueue';
 import { deleteSlot, isRefusal, listSlots, putRoutine, Refusal } from './slotCommands';
 import { findTask } from './slotPuts';
@@ -89,10 +89,11 @@ export class RoutineQueueWorker {
     const devices = getDeviceList(getState());
     const rest = 1000 * devices.filter((device) => device.routinesRequireUpdate?.length !== 0).length;
     const resting = new Set(this.#resting.keys());
+    const clock = readPhoneClock(); // asking the browser for its time zone takes a while
     for (const device of devices) {
-      this.#queueShifted(device);
-      const { localDeviceId, routinesRequireUpdate: queue, routinesRequireUpdateSince: since } = device;
-      if (!since || !queue?.length || !isConnected(localDeviceId)) continue;
+      this.#queueShifted(device, clock);
+      const { localDeviceId, routinesRequireUpdate: queue, routinesRequireUpdateSince: since = 0 } = device;
+      if (!queue?.length || !isConnected(localDeviceId)) continue;
       // Even while nothing may be worked: a chance that passes by would be missed.
       const ready = queue.filter((id) => !this.#isStillRefused(localDeviceId, id));
       const isListNew = device.routineInfoUpdatedAt !== undefined && since <= device.routineInfoUpdatedAt;
@@ -125,9 +126,9 @@ export class RoutineQueueWorker {
     this.#underWay.delete(key);
   }
 
-  #queueShifted(device: DeviceRecord): void {
+  #queueShifted(device: DeviceRecord, clock: PhoneClock): void {
     const { localDeviceId, routinesRequireUpdate = [] } = device;
-    for (const id of findShiftedRoutines(device)) {
+    for (const id of findShiftedRoutines(device, clock)) {
       if (routinesRequireUpdate.includes(id) || this.#shifted.has(`${localDeviceId}/${id}`)) continue;
       const routine = getRoutineById(id)(getState());
       if (routine?.isEnabled && findTask(routine, device)) queueRoutine(localDeviceId, id);

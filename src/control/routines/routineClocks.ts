@@ -36,9 +36,11 @@ export function noteRoutineClock(device: DeviceRecord, routineId: number, clock:
  * The routines that run an hour off since the clocks were changed: the device keeps UTC and does not
  * know of it. Those written in another time zone stay: a journey must not rewrite the home.
  */
-export function findShiftedRoutines({ routineClocks }: DeviceRecord): number[] {
+export function findShiftedRoutines(
+  { routineClocks }: DeviceRecord,
+  { timeZone, utcOffset }: PhoneClock,
+): number[] {
   if (!routineClocks) return [];
-  const { timeZone, utcOffset } = readPhoneClock();
   return Object.entries(routineClocks)
     .filter(([, clock]) => clock.timeZone === timeZone && clock.utcOffset !== utcOffset)
     .map(([routineId]) => Number(routineId));
