@@ -1,10 +1,13 @@
 import { expect, it } from 'vitest';
-import { getDuplicatedNameListLength } from './duplicateNames';
+import { numberDuplicate } from './duplicateNames';
 
 it.each([
-  ['Kitchen', 2],
-  ['Kitchen 2', 0],
-  ['kitchen', 0],
-])('counts the names like "%s": %i', (name, count) => {
-  expect(getDuplicatedNameListLength([{ name: 'Kitchen' }, { name: 'Kitchen 2' }], { name })).toBe(count);
+  ['Kitchen', ['Kitchen', 'Kitchen 2'], 'Kitchen 3'],
+  ['Kitchen', ['Kitchen 2'], 'Kitchen 3'],
+  ['Kitchen', ['Kitchen', 'Kitchen 3'], 'Kitchen 4'],
+  ['Kitchen 2', ['Kitchen', 'Kitchen 2'], 'Kitchen 2'],
+  ['kitchen', ['Kitchen'], 'kitchen'],
+])('a new "%s" beside %j is called "%s"', (name, others, called) => {
+  const list = others.map((other) => ({ name: other }));
+  expect(numberDuplicate(list, name)).toBe(called);
 });

@@ -1,3 +1,4 @@
+import { numberName } from '#/core/duplicateNames';
 import { ProductIds } from '#/core/productIds';
 import { getState } from '#/core/store/storeAccess';
 import { compare } from '#/core/versions';
@@ -52,8 +53,9 @@ function getDeviceName(productId: string): string {
   const name = i18n.t(findAssistant(productId).nameKey);
   const family = getIdentTypeByProductId(productId);
   if (!family) return name;
-  const { length } = getDeviceList(getState()).filter((device) => device.productId.includes(family));
-  return length === 0 ? name : `${name} ${length + 1}`;
+  const devices = getDeviceList(getState());
+  const { length } = devices.filter((device) => device.productId.includes(family));
+  return length === 0 ? name : numberName(devices, name, length + 1);
 }
 
 /** What the app remembers of a device that is new. */

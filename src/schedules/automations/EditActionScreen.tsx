@@ -2,6 +2,7 @@ import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@r
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
+import { numberName } from '#/core/duplicateNames';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
 import type { AutomationAction } from '#/devices/schedules/automation';
@@ -42,7 +43,8 @@ export function EditActionScreen() {
   const save = () => {
     if (!navigation.isFocused()) return;
     navigation.goBack();
-    const given = name || `${t('automation:actions:action_control_label')} ${actions.length + 1}`;
+    const given =
+      name || numberName(actions, t('automation:actions:action_control_label'), actions.length + 1);
     for (const devices of buildAutomationDevices(LOCATION, state, presets))
       params.handleSubmitAction({ ...devices, name: given });
   };

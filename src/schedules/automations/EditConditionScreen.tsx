@@ -42,7 +42,7 @@ export function EditConditionScreen() {
       kind={conditions}
       params={params}
       moment={params.condition}
-      count={params.conditions?.length ?? 0}
+      others={params.conditions}
       takenDevices={params.alreadyConditionedDevices}
       onSubmit={params.handleSubmitCondition}
       onRemove={params.handleRemoveCondition}

@@ -39,7 +39,7 @@ export function EditTriggerScreen() {
       kind={triggers}
       params={params}
       moment={params.trigger}
-      count={params.triggers?.length ?? 0}
+      others={params.triggers}
       takenDevices={params.alreadyTriggeredDevices}
       onSubmit={params.handleSubmitTrigger}
       onRemove={params.handleRemoveTrigger}

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ScrollView, View } from 'react-native';
 import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
+import { numberName } from '#/core/duplicateNames';
 import type { AppScreens } from '#/core/navigation/navigation';
 import { DEFAULT_TIME_ZONE } from '#/devices/defaults';
 import type { AutomationMoment } from '#/devices/schedules/automation';
@@ -50,8 +51,8 @@ interface MomentEditorProps<Times> {
   kind: MomentKind<Times>;
   params: TaskEditParams;
   moment?: AutomationMoment<Times>;
-  /** How many there are beside a new one. */
-  count: number;
+  /** Those of the automation so far; a new one without a name is numbered after them. */
+  others?: readonly { name: string }[];
   takenDevices?: readonly string[];
   /** Called when the screen has closed, once for each record. */
   onSubmit(moment: AutomationMoment<Times>): void;
@@ -60,7 +61,7 @@ interface MomentEditorProps<Times> {
 
 /** Says at what time, by what sun or with which devices something happens or may happen. */
 export function MomentEditor<Times>(props: MomentEditorProps<Times>) {
-  const { kind, params, moment, count, takenDevices, onSubmit, onRemove } = props;
+  const { kind, params, moment, others = [], takenDevices, onSubmit, onRemove } = props;
   const { t } = useTranslation();
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   const presets = useConfigColorsAndTemperatures();
@@ -72,7 +73,7 @@ export function MomentEditor<Times>(props: MomentEditorProps<Times>) {
   const save = () => {
     if (!navigation.isFocused()) return;
     navigation.goBack();
-    const name = values.name || `${t(kind.usualName)} ${count + 1}`;
+    const name = values.name || numberName(others, t(kind.usualName), others.length + 1);
     const devices = buildAutomationDevices(kind.location, state, presets);
     const timeZone = getTimeZone() || DEFAULT_TIME_ZONE;
     for (const built of buildMoments({ ...values, name }, devices, timeZone, kind.format)) onSubmit(built);

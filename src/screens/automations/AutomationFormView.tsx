@@ -4,6 +4,7 @@ import { View } from 'react-native';
 import { useSelector } from 'react-redux';
 import { leaveActions, leaveTriggers } from '#/control/removeDevice';
 import { useGoneDevices } from '#/control/useGoneDevices';
+import { numberName } from '#/core/duplicateNames';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
@@ -47,9 +48,13 @@ export function AutomationFormView(props: AutomationFormViewProps) {
     actions.setList(leaveActions(actions.list, id));
   });
 
+  const nameByNumber = () => {
+    const automations = getAutomations(getState());
+    return numberName(automations, t('automation:title'), automations.length + 1);
+  };
   const save = () =>
     onSave({
-      name: name || `${t('automation:title')} ${getAutomations(getState()).length + 1}`,
+      name: name || nameByNumber(),
       isEnabled: initialValues?.isEnabled ?? true,
       triggers: triggers.list,
       actions: actions.list,
