@@ -3,9 +3,10 @@ import { useTranslation } from 'react-i18next';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
 import { useUserTask } from '#/ui/useUserTask';
+import type { EditedEffect } from '../joinEffect';
 import { useEffectChange } from '../useEffectChange';
 import { useNewEffect } from '../useNewEffect';
-import { type EditedEffect, EffectFormView } from './EffectFormView';
+import { EffectFormView } from './EffectFormView';
 import { EffectProvider } from './EffectProvider';
 import type { EffectFamilies } from './effectSteps';
 

@@ -9,10 +9,11 @@ import { getEffectById } from '#/devices/effects/effectsSlice';
 import { soundPlayer } from '#/platform/soundPlayer';
 import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
 import { useUserTask } from '#/ui/useUserTask';
+import { type EditedEffect, joinEffect } from '../joinEffect';
 import { useEffectControl, useGroupEffectControl } from '../playing/useEffectControl';
 import { useEffectChange } from '../useEffectChange';
 import { useNewEffect } from '../useNewEffect';
-import { type EditedEffect, EffectFormView } from './EffectFormView';
+import { EffectFormView } from './EffectFormView';
 import { EffectProvider } from './EffectProvider';
 
 export function EditEffectScreen() {
@@ -32,13 +33,12 @@ export function EditEffectScreen() {
     if ((await change()) && navigation.isFocused()) navigation.goBack();
   });
 
-  const save = async (edited: EditedEffect) => {
-    const effect = { ...edited, id: effectId };
-    // Another phone may have deleted it meanwhile: what the user has made here counts.
-    const isSaved = await changeEffects((effects) => ({
-      ...effects.find(({ id }) => id === effectId),
-      ...effect,
-    }));
+  const save = async (edited: EditedEffect, opened: EditedEffect) => {
+    let effect = { ...edited, id: effectId };
+    const isSaved = await changeEffects((effects) => {
+      effect = joinEffect(effectId, opened, edited, effects);
+      return effect;
+    });
     if (!isSaved) return false;
     if (!effect.sound) void natureSoundPlayer.stopPlayback();
     void playOnDevice?.(effect);
@@ -67,7 +67,7 @@ export function EditEffectScreen() {
         initialValues={stored}
         headline={t('effect:subtitle_edit')}
         isSaving={isBusy}
-        onSave={(effect) => run(() => save(effect))}
+        onSave={(effect, opened) => run(() => save(effect, opened))}
         onRemove={() => run(remove)}
         onDouble={(effect) => run(() => double(effect))}
       />

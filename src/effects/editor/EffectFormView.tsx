@@ -10,6 +10,7 @@ import { actionHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { KeyboardAwareScrollView } from '#/ui/scroll/ScrollView';
+import type { EditedEffect } from '../joinEffect';
 import { EffectHeading } from './EffectHeading';
 import { EffectItem } from './EffectItem';
 import { EffectOptions } from './EffectOptions';
@@ -17,15 +18,13 @@ import { useEffectActions, useEffectState, useSelectedSound } from './EffectProv
 import { type EffectFamilies, getStepColor, toCommands } from './effectSteps';
 import { PreviewView } from './PreviewView';
 
-/** A new effect has no id yet. */
-export type EditedEffect = Omit<Effect, 'id'> & { id?: number };
-
 interface EffectFormViewProps {
   /** The stored effect, or only the families of a new one. */
   initialValues: EffectFamilies & Partial<Effect>;
   headline: string;
   isSaving: boolean;
-  onSave(effect: EditedEffect): void;
+  /** With the effect as it would have been saved when the editor opened. */
+  onSave(effect: EditedEffect, opened: EditedEffect): void;
   onRemove?(): void;
   onDouble?(effect: EditedEffect): void;
 }
@@ -46,6 +45,8 @@ export function EffectFormView(props: EffectFormViewProps) {
     const colors = steps.length === 0 && !initialValues.colors ? ['#FFFFFF'] : steps.map(getStepColor);
     return { id, label: label.trim(), commands: toCommands(steps), colors, rgb_cwww, cwww, rgb, sound };
   };
+
+  const [opened] = useState(() => buildEffect(initialValues.label ?? ''));
 
   const schema = useMemo(() => {
     const missing = t('effect:name_input_error_missing');
@@ -70,7 +71,7 @@ export function EffectFormView(props: EffectFormViewProps) {
       initialValues={{ label: initialValues.label ?? '' }}
       validationSchema={schema}
       validateOnMount
-      onSubmit={({ label }) => onSave(buildEffect(label))}
+      onSubmit={({ label }) => onSave(buildEffect(label), opened)}
     >
       <ModalLayout
         headerConfig={headerConfig}

@@ -164,6 +164,17 @@ test('a changed effect plays at once on its lamp, and a sound that was taken fro
   expect(message).toMatchObject({ action: 'routine_run', scene: '110', commands: `${stored.commands}l 0;` });
 });
 
+test('a new name leaves the steps that another phone has changed meanwhile', async () => {
+  await open('ModalEditEffect', { effectId: 110 });
+  await expect.element(name()).toHaveValue('Romantic');
+  const theirs = { colors: ['#0000FF'], commands: '5ch 0 0 65535 0 0 65535 0;p 1000;' };
+  account = account.map((effect) => (effect.id === 110 ? { ...effect, ...theirs } : effect));
+  await name().fill('Blue hour');
+  await button('Save').click();
+  await routeIs(Route.TAB);
+  expect(account.find(({ id }) => id === 110)).toMatchObject({ label: 'Blue hour', ...theirs });
+});
+
 test('a copy takes the state of the editor and the sound; the effect itself stays as it was', async () => {
   controls.store.dispatch(effectActions.setEffects(account));
   await open('ModalEditEffect', { effectId: 108 });

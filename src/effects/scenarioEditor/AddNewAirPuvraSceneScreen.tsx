@@ -1,8 +1,9 @@
 import { useNavigation } from '@react-navigation/native';
 import { useUserTask } from '#/ui/useUserTask';
+import type { EditedEffect } from '../joinEffect';
 import { useEffectChange } from '../useEffectChange';
 import { useNewEffect } from '../useNewEffect';
-import { AirPuvraSceneFormView, type EditedScenario } from './AirPuvraSceneFormView';
+import { AirPuvraSceneFormView } from './AirPuvraSceneFormView';
 import { AirpuvraScenarioProvider } from './AirpuvraScenarioProvider';
 
 export function AddNewAirPuvraSceneScreen() {
@@ -10,7 +11,7 @@ export function AddNewAirPuvraSceneScreen() {
   const changeEffects = useEffectChange();
   const createScenario = useNewEffect('scenarios');
 
-  const { run: save, isBusy } = useUserTask(async (edited: EditedScenario) => {
+  const { run: save, isBusy } = useUserTask(async (edited: EditedEffect) => {
     const isSaved = await changeEffects((effects) => {
       const scenarios = effects.filter(({ air_purifier }) => air_purifier);
       return createScenario(edited, scenarios, effects);

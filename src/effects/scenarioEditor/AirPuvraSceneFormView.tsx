@@ -20,18 +20,17 @@ import { RoundIcon } from '#/ui/RoundIcon';
 import { RowCard } from '#/ui/RowCard';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { getScenarioName } from '../getScenarioName';
+import type { EditedEffect } from '../joinEffect';
 import { initialScenarioEvent, useAddPhase, useScenarioEvents } from './AirpuvraScenarioProvider';
 import { ScenarioItem } from './ScenarioItem';
-
-/** A new scenario has no id yet. */
-export type EditedScenario = Omit<Effect, 'id'> & { id?: number };
 
 interface AirPuvraSceneFormViewProps {
   /** The stored scenario; absent for a new one. */
   initialValues?: Effect;
   headline?: string;
   isSaving: boolean;
-  onSave(scenario: EditedScenario): void;
+  /** With the scenario as it would have been saved when the editor opened. */
+  onSave(scenario: EditedEffect, opened: EditedEffect): void;
   onRemove?(): void;
 }
 
@@ -53,17 +52,17 @@ export function AirPuvraSceneFormView(props: AirPuvraSceneFormViewProps) {
 
   const storedLabel = initialValues?.label ?? '';
   const shownLabel = getScenarioName(storedLabel, t);
-  const save = ({ label }: { label: string }) =>
-    onSave({
-      id: initialValues?.id,
-      // A name that came with the app stays one that every language has.
-      label: label === shownLabel ? storedLabel : label,
-      commands: phasesToCommands(scenarioEvents),
-      colors: ['#FFFFFF'],
-      duration: scenarioEvents.reduce((sum, phase) => sum + phase.duration, 0),
-      air_purifier: true,
-      icon,
-    });
+  const buildScenario = (label: string): EditedEffect => ({
+    id: initialValues?.id,
+    // A name that came with the app stays one that every language has.
+    label: label === shownLabel ? storedLabel : label,
+    commands: phasesToCommands(scenarioEvents),
+    colors: ['#FFFFFF'],
+    duration: scenarioEvents.reduce((sum, phase) => sum + phase.duration, 0),
+    air_purifier: true,
+    icon,
+  });
+  const [opened] = useState(() => buildScenario(shownLabel));
 
   const isOwn = initialValues !== undefined && !airPuvraVendorScenarioIds.includes(initialValues.id);
   const headerConfig = useRemovalHeader({
@@ -73,7 +72,11 @@ export function AirPuvraSceneFormView(props: AirPuvraSceneFormViewProps) {
   });
 
   return (
-    <AppForm initialValues={{ label: shownLabel }} validationSchema={schema} onSubmit={save}>
+    <AppForm
+      initialValues={{ label: shownLabel }}
+      validationSchema={schema}
+      onSubmit={({ label }) => onSave(buildScenario(label), opened)}
+    >
       <ModalLayout
         withFormContext
         headerConfig={headerConfig}

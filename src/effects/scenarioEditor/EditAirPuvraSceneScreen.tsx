@@ -13,9 +13,10 @@ import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import { getEffectById } from '#/devices/effects/effectsSlice';
 import { ActiveSceneTraitId } from '#/devices/products/traitIds';
 import { useUserTask } from '#/ui/useUserTask';
+import { type EditedEffect, joinEffect } from '../joinEffect';
 import { useEffectControl, useGroupEffectControl } from '../playing/useEffectControl';
 import { useEffectChange } from '../useEffectChange';
-import { AirPuvraSceneFormView, type EditedScenario } from './AirPuvraSceneFormView';
+import { AirPuvraSceneFormView } from './AirPuvraSceneFormView';
 import { AirpuvraScenarioProvider } from './AirpuvraScenarioProvider';
 
 declare module '#/core/navigation/navigation' {
@@ -65,15 +66,16 @@ export function EditAirPuvraSceneScreen() {
     if ((await change()) && navigation.isFocused()) navigation.goBack();
   });
 
-  const save = async (edited: EditedScenario) => {
+  const save = async (edited: EditedEffect, opened: EditedEffect) => {
     const startsAnew = isActive && edited.duration && edited.duration !== stored?.duration;
     const running_until = getCurrentTimestamp() + (edited.duration ?? 0) * 60;
-    const change = { ...edited, id: scenarioId, ...(startsAnew && { running_until }) };
-    const isSaved = await changeEffects((effects) => ({
-      ...effects.find(({ id }) => id === scenarioId),
-      ...change,
-    }));
-    if (isSaved && isActive) void play?.(change);
+    let scenario = { ...edited, id: scenarioId };
+    const isSaved = await changeEffects((effects) => {
+      const joined = joinEffect(scenarioId, opened, edited, effects);
+      scenario = { ...joined, ...(startsAnew && { running_until }) };
+      return scenario;
+    });
+    if (isSaved && isActive) void play?.(scenario);
     return isSaved;
   };
 
@@ -89,7 +91,7 @@ export function EditAirPuvraSceneScreen() {
         initialValues={stored}
         headline={t('scene:headline_edit')}
         isSaving={isBusy}
-        onSave={(scenario) => run(() => save(scenario))}
+        onSave={(scenario, opened) => run(() => save(scenario, opened))}
         onRemove={() => run(remove)}
       />
     </AirpuvraScenarioProvider>

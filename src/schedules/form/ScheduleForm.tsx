@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { StyleSheet, View } from 'react-native';
 import type { z } from 'zod';
+import type { PartRules } from '#/core/recordParts';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { CircularActivityIndicator } from '#/ui/CircularActivityIndicator';
 import { AppForm } from '#/ui/forms/AppForm';
@@ -28,6 +29,7 @@ interface ScheduleFormProps<Values extends ScheduleValues> {
   /** The question before the removal. */
   removeQuestion: string;
   initialValues: Values;
+  parts?: PartRules;
   validationSchema: z.ZodType;
   onSubmit(values: Values): void;
   /** Absent for a new one. */
@@ -60,6 +62,7 @@ export function ScheduleForm<Values extends ScheduleValues>(props: ScheduleFormP
         // Their devices may have been removed from the home.
         tasks: initialValues.tasks.filter(({ devices }) => devices.length > 0),
       }}
+      parts={props.parts}
       validationSchema={props.validationSchema}
       validateOnMount
       onSubmit={(values) => {

@@ -25,6 +25,8 @@ function createValues(): RoutineValues {
   return { name: '', dayOfWeek: [], hour: now.getHours(), minute: now.getMinutes(), tasks: [] };
 }
 
+const parts = { together: [['hour', 'minute']], entries: ['dayOfWeek'] };
+
 const picked = {
   hour: ({ hour }: { hour: number }) => hour,
   minute: ({ minute }: { minute: number }) => minute,
@@ -32,7 +34,8 @@ const picked = {
 
 export function RoutineFormView({ initialValues, onSave, headline, ...rest }: RoutineFormViewProps) {
   const { t } = useTranslation();
-  const [values] = useState(() => initialValues ?? createValues());
+  const [created] = useState(createValues);
+  const { name, dayOfWeek, hour, minute, tasks } = initialValues ?? created;
   const schema = useMemo(() => {
     const missing = t('device_group:edit:enter_name');
     return z.object({
@@ -50,11 +53,10 @@ export function RoutineFormView({ initialValues, onSave, headline, ...rest }: Ro
       headline={headline ?? t('routine:add_new_routine')}
       saveText={t('routine:save_routine')}
       removeQuestion={t('routine:confirm_text')}
-      initialValues={values}
+      initialValues={{ name, dayOfWeek, hour, minute, tasks }}
+      parts={parts}
       validationSchema={schema}
-      onSubmit={({ name, dayOfWeek, hour, minute, tasks }) =>
-        onSave({ name, dayOfWeek, hour, minute, tasks })
-      }
+      onSubmit={onSave}
       mainRoute="routine"
       {...rest}
     >

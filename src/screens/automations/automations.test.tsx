@@ -143,6 +143,16 @@ test('devices added to an action become actions beside it, and conditions stay a
   expect(navigationRef.getCurrentRoute()?.name).toBe('List');
 });
 
+test('a new name leaves alone what another phone has made of the automation', async () => {
+  await open('Rule');
+  await userEvent.click(button('Rule'));
+  await userEvent.fill(page.getByRole('textbox'), 'Lunch');
+  const theirs = { ...automation('Rule'), isEnabled: false, triggers: [], soundEnabled: true };
+  home.store.dispatch(automationActions.updateAutomation(theirs));
+  await userEvent.click(button('Save automation'));
+  await expect.poll(() => stored('Rule')).toEqual({ ...theirs, name: 'Lunch' });
+});
+
 test('a device that has left the home takes no place among those that are free', async () => {
   home.addDevice('free', {}, { onboardingComplete: true });
   await open('Rule');

@@ -51,6 +51,7 @@ interface MembersFormProps extends FieldsProps {
 }
 
 const nothing: NamedMembers = { name: '', devices: [] };
+const parts = { entries: ['devices'] };
 
 /** The form over the tabs in which a room or a group gets its name and its devices. */
 export function MembersForm(props: MembersFormProps) {
@@ -66,6 +67,7 @@ export function MembersForm(props: MembersFormProps) {
   return (
     <AppForm<{ name: string; devices: DeviceRef[] }>
       initialValues={{ name: initialValues.name, devices: initialValues.devices }}
+      parts={parts}
       validationSchema={schema}
       validateOnMount
       onSubmit={(values) => {

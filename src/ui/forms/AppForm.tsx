@@ -1,11 +1,17 @@
 import { zodResolver } from '@hookform/resolvers/zod';
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { type DefaultValues, type FieldValues, type Path, useForm } from 'react-hook-form';
 import { z } from 'zod';
+import { joinEdit } from '#/core/joinEdit';
+import type { PartRules } from '#/core/recordParts';
+import { sameData } from '#/core/sameData';
 import { FormContext, type FormContextValue } from './formContext';
 
 export interface AppFormProps<Values extends FieldValues> {
+  /** What is edited, as it is stored now: fields that the user has left alone follow it. */
   initialValues: Values;
+  /** Which fields count as one. */
+  parts?: PartRules;
   /** Gets the values as the schema leaves them, so a schema that trims a name hands it on trimmed. */
   onSubmit(values: Values): unknown;
   /** An empty text counts as missing, so `z.string('…')` is a required field with its message. */
@@ -21,7 +27,7 @@ const withoutEmptyTexts = (values: unknown) =>
   Object.fromEntries(Object.entries(values as object).filter(([, value]) => value !== ''));
 
 export function AppForm<Values extends FieldValues>(props: AppFormProps<Values>) {
-  const { initialValues, onSubmit, validationSchema, validateOnMount = false, children } = props;
+  const { initialValues, parts, onSubmit, validationSchema, validateOnMount = false, children } = props;
   const { validateOnChange = true, validateOnBlur = true } = props;
 
   const schema = useMemo(
@@ -46,6 +52,17 @@ export function AppForm<Values extends FieldValues>(props: AppFormProps<Values>)
   useEffect(() => {
     if (validateOnMount) void validate();
   }, []);
+
+  const opened = useRef(initialValues);
+  useEffect(() => {
+    if (sameData(opened.current, initialValues)) return;
+    const edited = form.getValues();
+    const joined = joinEdit(opened.current, edited, initialValues, parts);
+    opened.current = initialValues;
+    for (const name of Object.keys(joined) as Path<Values>[])
+      if (!sameData(edited[name], joined[name])) form.setValue(name, joined[name]);
+    if (validateOnMount) void validate();
+  });
 
   const context: FormContextValue = {
     values,

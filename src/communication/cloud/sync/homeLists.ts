@@ -1,3 +1,4 @@
+import type { PartRules } from '#/core/recordParts';
 import type { StoreState } from '#/core/store/storeAccess';
 import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import { getDeviceList } from '#/devices/devicesSlice';
@@ -13,15 +14,9 @@ import { configurationOf } from './configurationOf';
 export type HomeLists = Required<Omit<SettingsDocument, 'configuration'>>;
 export type ListName = keyof HomeLists;
 
-export interface ListRules {
+export interface ListRules extends PartRules {
   select(state: StoreState): readonly object[];
   key: string;
-  /** Fields that only make sense together. Every other field stands for itself. */
-  together?: readonly (readonly string[])[];
-  /** Lists of which each phone adds and takes out entries. */
-  entries?: readonly string[];
-  /** Whoever writes these last is right. */
-  unguarded?: readonly string[];
   /** The fields that users choose, where devices report the others: of two reports the later one is right. */
   chosen?: readonly string[];
   /** Devices know the records by small numbers; by these fields two records with one number are told apart. */
@@ -84,7 +79,7 @@ export const keptLists = {
   effects: {
     select: getAllEffects,
     key: 'id',
-    together: [['colors', 'commands']],
+    together: [['colors', 'commands', 'duration']],
     unguarded: ['running_until'],
     identity: ['label', 'colors', 'commands'],
   },

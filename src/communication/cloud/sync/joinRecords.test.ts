@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
+import { markOf } from '#/core/recordParts';
 import type { KeptName } from './homeLists';
 import { joinRecords, type UnsafeChange } from './joinRecords';
 import { leaveOneRoom } from './oneRoom';
-import { markOf } from './recordParts';
 
 const findFreeNumber = (_record: object, taken: readonly number[]) => Math.max(...taken) + 1;
 

@@ -1,7 +1,7 @@
 import { ownEntry } from '#/core/ownEntry';
+import { isSamePart, markOf, type Parts, partsOf, withPart } from '#/core/recordParts';
 import { byId, type KeptName, keptLists, type ListRules } from './homeLists';
 import type { OwnChange } from './ownChanges';
-import { isSamePart, markOf, type Parts, partsOf, withPart } from './recordParts';
 
 /*
  * Several phones keep one home, and the cloud knows no versions: whoever saves puts whole lists in the

@@ -1,6 +1,6 @@
+import { isSamePart, markOf, partsOf } from '#/core/recordParts';
 import type { StoreState } from '#/core/store/storeAccess';
 import { byId, type KeptName, keptLists, keptNames, type ListRules } from './homeLists';
-import { isSamePart, markOf, partsOf } from './recordParts';
 
 /** What the user did on this phone to one record. */
 export interface OwnChange {

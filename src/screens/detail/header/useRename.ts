@@ -17,7 +17,7 @@ export function useRename(entity: Entity): (name: string) => void {
     if (name === current.current) return;
     current.current = name;
     if (!isDevice(entity)) {
-      if ('icon' in entity) dispatch(roomActions.updateRoom({ ...entity, name }));
+      if ('icon' in entity) dispatch(roomActions.updateRoom({ id: entity.id, name }));
       else dispatch(deviceGroupActions.updateDeviceGroup({ ...entity, name }));
       return;
     }

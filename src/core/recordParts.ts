@@ -1,6 +1,17 @@
-import { isRecord } from '#/core/isRecord';
-import { sameData } from '#/core/sameData';
-import type { ListRules } from './homeLists';
+import { isRecord } from './isRecord';
+import { sameData } from './sameData';
+
+/** In what parts a record changes. */
+export interface PartRules {
+  /** The field that tells records apart, which never changes. */
+  key?: string;
+  /** Fields that only make sense together. Every other field stands for itself. */
+  together?: readonly (readonly string[])[];
+  /** Lists of which each user adds and takes out entries. */
+  entries?: readonly string[];
+  /** Whoever writes these last is right. */
+  unguarded?: readonly string[];
+}
 
 /**
  * What two phones can change of one record without getting in each other's way, by name: each field,
@@ -18,7 +29,7 @@ export const partOfEntry = (field: string, entry: unknown): string =>
   `${field}${SEPARATOR}${entryKey(entry)}`;
 
 export function partsOf(
-  { key, together = [], entries = [], unguarded = [] }: ListRules,
+  { key, together = [], entries = [], unguarded = [] }: PartRules,
   record: object,
 ): Parts {
   const parts: Record<string, unknown> = {};
