@@ -18,14 +18,18 @@ export const useDialogs = create<{ dialogs: Dialog[] }>(() => ({ dialogs: [] }))
 
 let lastId = 0;
 
-/** Asks or tells the user something that cannot be overlooked. Without buttons there is an "OK". */
+/**
+ * Asks or tells the user something that cannot be overlooked. Without buttons there is an "OK".
+ * Answers the dialog's id.
+ */
 export function showDialog(
   title: string,
   message?: string,
   buttons: DialogButton[] = [{ text: 'OK' }],
-): void {
+): number {
   const dialog: Dialog = { id: ++lastId, title, message, buttons };
   useDialogs.setState(({ dialogs }) => ({ dialogs: [...dialogs, dialog] }));
+  return dialog.id;
 }
 
 /** Closes a dialog, then runs what its pressed button asks for. */

@@ -22,11 +22,12 @@ export interface TaskEditorStates {
 
 /** The task to store for what the user chose in an editor; the first device decides what it is about. */
 export function buildScheduleTask({ lamp, vacuum, airPuvra, entities }: TaskEditorStates): ScheduleTask {
-  const { selectedDevices, selectedRooms, selectedDeviceGroups } = entities;
+  const { selectedDevices, selectedRooms, selectedDeviceGroups, unknownDevices = [] } = entities;
   const type = getDeviceTypeId(selectedDevices[0]?.productId);
+  const unknown = unknownDevices.filter(({ productId }) => getDeviceTypeId(productId) === type);
   return {
     name: composeSelectionName(selectedDevices, selectedRooms, selectedDeviceGroups),
-    devices: selectedDevices.map(({ localDeviceId }) => localDeviceId).filter(Boolean),
+    devices: [...selectedDevices, ...unknown].map(({ localDeviceId }) => localDeviceId).filter(Boolean),
     rooms: selectedRooms.map(({ id }) => id),
     groups: selectedDeviceGroups.map(({ id }) => id),
     ...(type === DeviceTypes.LIGHT && { lampTask: buildLampTask(lamp) }),

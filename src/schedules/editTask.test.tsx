@@ -4,6 +4,8 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
+import { deviceActions } from '#/devices/devicesSlice';
+import { effectActions } from '#/devices/effects/effectsSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { EditTaskScreen } from './EditTaskScreen';
 import { TaskItem } from './TaskItem';
@@ -61,6 +63,28 @@ test('a new task is saved once its devices are chosen, and the form has it when 
     lampTask: { power: true, brightness: 50, sceneId: 0 },
   });
   expect(screenAtSubmit).toHaveBeenCalledExactlyOnceWith('Form');
+});
+
+test('what another phone removes leaves an open task; devices that only that phone knows stay', async () => {
+  home.addDevice('strip', {});
+  const scene = { id: 150, label: 'Campfire', colors: ['#ff8000'], commands: '', rgb_cwww: true };
+  home.store.dispatch(effectActions.setEffects([scene]));
+  const handleSubmitTask = vi.fn();
+  const lampTask = { power: true, brightness: 20, sceneId: 150 };
+  const before = { ...task, devices: ['lamp', 'strip', 'theirs'], lampTask };
+  navigate(ModalRoute.EDIT_TASK, { task: before, handleSubmitTask });
+  await expect.element(page.getByText('Campfire')).toBeVisible();
+  home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'strip' }));
+  home.store.dispatch(effectActions.setEffects([]));
+  await expect.element(page.getByText('Campfire')).not.toBeInTheDocument();
+  await userEvent.click(button('Save task'));
+  const after = { ...task, devices: ['lamp', 'theirs'], lampTask: { ...lampTask, sceneId: 0 } };
+  expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith(after);
+
+  navigate(ModalRoute.EDIT_TASK, { task, handleSubmitTask });
+  await expect.element(button('Save task')).toBeEnabled();
+  home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'lamp' }));
+  await expect.element(button('Save task')).toBeDisabled();
 });
 
 test('a task opens from its row as it was saved, and goes only after a question', async () => {

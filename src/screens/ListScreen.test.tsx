@@ -1,17 +1,19 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, SettingRoute } from '#/core/navigation/routes';
-import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ListScreen } from './ListScreen';
+
+vi.mock('#/communication/cloud/socket/socket');
 
 const Below = () => null;
 
 test.each([ModalRoute.LIST, SettingRoute.LIST] as const)(
   'a row picked on %s acts on the screen below',
   async (list) => {
-    renderInKit(<TestScreens screens={{ below: Below, [list]: ListScreen }} />);
+    openTestControls().show(<TestScreens screens={{ below: Below, [list]: ListScreen }} />);
     await expect.poll(() => navigationRef.isReady()).toBe(true);
     const routes: (string | undefined)[] = [];
     const onPress = () => routes.push(navigationRef.getCurrentRoute()?.name);

@@ -2,6 +2,7 @@ import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@r
 import type { ComponentProps, ReactNode } from 'react';
 import type { AppScreens } from '#/core/navigation/navigation';
 import { ModalRoute, type SettingRoute } from '#/core/navigation/routes';
+import { useGone } from '#/devices/useGone';
 import { Header } from '#/ui/Header';
 import type { ListItemProps } from '#/ui/ListItem';
 import { backHeader, type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
@@ -9,9 +10,14 @@ import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { RowCard } from '#/ui/RowCard';
 
+interface Row extends ListItemProps {
+  /** The id of what it offers. Once that is gone, so is the row. */
+  about?: string;
+}
+
 interface Choice {
   header: ComponentProps<typeof Header>;
-  list: ListItemProps[];
+  list: Row[];
   /** Draws what stands below the rows. */
   renderBottomEl?(): ReactNode;
 }
@@ -35,7 +41,9 @@ export function ListScreen() {
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   const { name, params } = useRoute<RouteProp<AppScreens, ListRoute>>();
   const { header, list, renderBottomEl } = params;
-  const rows = list.map((row) => ({
+  const isGone = useGone();
+  const offered = list.filter(({ about }) => about === undefined || !isGone(about));
+  const rows = offered.map(({ about: _, ...row }) => ({
     ...row,
     onPress() {
       if (!navigation.isFocused()) return; // a second press while the list slides away

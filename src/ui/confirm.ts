@@ -1,5 +1,8 @@
 import { i18n } from '#/i18n/i18n';
-import { showDialog } from '#/platform/dialogs';
+import { answerDialog, showDialog } from '#/platform/dialogs';
+
+/** It covers the app, so there is one at most. */
+let question: number | undefined;
 
 /**
  * Asks yes or no; leaving the question without an answer counts as no. The yes to something that
@@ -11,8 +14,13 @@ export function confirm(
   onYes: () => void,
   style?: 'destructive',
 ): void {
-  showDialog(title, message, [
+  question = showDialog(title, message, [
     { text: i18n.t('common:no'), style: 'cancel' },
     { text: i18n.t('common:yes'), onPress: onYes, style },
   ]);
+}
+
+/** Closes the question without an answer, when what it was about is gone. */
+export function withdrawQuestion(): void {
+  if (question !== undefined) answerDialog(question);
 }

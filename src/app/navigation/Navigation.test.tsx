@@ -6,13 +6,11 @@ import Toast from 'react-native-toast-message';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { type AccountState, accountActions, accountSlice } from '#/core/account/accountSlice';
-import { appSlice } from '#/core/appSlice';
+import { homeSlices } from '#/control/testing/openTestControls';
+import { type AccountState, accountActions } from '#/core/account/accountSlice';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route, SettingRoute } from '#/core/navigation/routes';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { devicesSlice } from '#/devices/devicesSlice';
-import { wifiSlice } from '#/devices/wifiSlice';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';
 import { Navigation } from './Navigation';
@@ -21,6 +19,7 @@ const ShowParams = () => {
   const { name, params } = useRoute();
   return <Text>{`${name} ${JSON.stringify(params)}`}</Text>;
 };
+vi.mock('#/communication/cloud/socket/socket');
 vi.mock('#/account/IntroNavigator', () => ({ IntroNavigator: () => <Text>intro</Text> }));
 vi.mock('./VerifyNavigator', () => ({ VerifyNavigator: () => <Text>verification</Text> }));
 vi.mock('./screens', async () => {
@@ -52,7 +51,7 @@ const account = (accountToken: string, isConfirmedEmail = false, isLoading = fal
 });
 
 function start(of: AccountState) {
-  const store = createTestStore([accountSlice, appSlice, devicesSlice, wifiSlice]);
+  const store = createTestStore(homeSlices);
   store.dispatch(accountActions.setAccount(of));
   root = createRoot(document.getElementById('root')!);
   root.render(

@@ -8,6 +8,7 @@ import { keepAwake } from '#/platform/keepAwake';
 import { onLink } from '#/platform/startLink';
 import { BackgroundImageContainer } from '#/ui/background/BackgroundImageContainer';
 import { screensOf } from '#/ui/navigation/LazyScreenView';
+import { LeaveWhatIsGone } from '#/ui/navigation/LeaveWhatIsGone';
 import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
 import { ClosingShield } from './ClosingShield';
 import { fetchScreensAhead } from './fetchScreensAhead';
@@ -36,6 +37,7 @@ export function RootNavigator() {
         <Stack.Group screenOptions={screen}>{screensOf(Stack.Screen, settingsScreens)}</Stack.Group>
       </Stack.Navigator>
       <ClosingShield />
+      <LeaveWhatIsGone />
     </BackgroundImageContainer>
   );
 }

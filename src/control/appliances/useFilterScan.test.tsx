@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import { deviceActions, getDevices } from '#/devices/devicesSlice';
 import { openTestControls } from '../testing/openTestControls';
 import { useFilterScan } from './useFilterScan';
 
@@ -25,6 +27,7 @@ async function open() {
   await expect.poll(() => camera).toBeDefined();
   return () => home.store.getState().devices.purifier?.filterInfo;
 }
+const removePurifier = () => dispatch(deviceActions.removeDevice({ localDeviceId: 'purifier' }));
 beforeEach(() => {
   vi.clearAllMocks();
 });
@@ -56,4 +59,22 @@ test.each<[string, object, () => void]>([
   expect(getFilter()).toBeUndefined();
   bind.mockResolvedValueOnce(filterInfo);
   expect(await camera.scan([filter])).toMatchObject({ isFound: true });
+});
+
+test('a purifier that is removed meanwhile uses up no filter, and does not come back by it', async () => {
+  await open();
+  check.mockImplementationOnce(async () => {
+    removePurifier();
+    return { success: true };
+  });
+  expect(await camera.scan([filter])).toBeUndefined();
+  expect(bind).not.toHaveBeenCalled();
+
+  await open();
+  bind.mockImplementationOnce(async () => {
+    removePurifier();
+    return filterInfo;
+  });
+  expect(await camera.scan([filter])).toBeUndefined();
+  expect(getDevices(getState())).toEqual({});
 });

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
-import { dispatch } from '#/core/store/storeAccess';
-import { deviceActions, type FilterInfo } from '#/devices/devicesSlice';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import { deviceActions, type FilterInfo, getDeviceById } from '#/devices/devicesSlice';
 import type { ScannedCode } from '#/platform/camera';
 
 /** The part of a filter's code that the cloud knows it by; nothing for any other code. */
@@ -14,17 +14,23 @@ export type FilterScan = { isFound: true; filterInfo: FilterInfo } | { isFound: 
 
 /**
  * Binds the filter whose code was scanned to an air purifier. One code is checked at a time: what the
- * camera sees meanwhile is dropped and answers nothing.
+ * camera sees meanwhile is dropped and answers nothing. So does a scan whose purifier is removed, and its
+ * code stays good for another one.
  */
 export function useFilterScan(localDeviceId: string) {
   const { checkFilterCode, createRelationWithFilterCodeAndLocalDeviceId } = useApi();
   const [isBusy, setIsBusy] = useState(false);
   const busy = useRef(false);
 
-  async function bind(code: ScannedCode | undefined): Promise<FilterScan> {
+  async function bind(code: ScannedCode | undefined): Promise<FilterScan | undefined> {
+    const find = () => getDeviceById(localDeviceId)(getState());
+    const isKnown = find() !== undefined;
+    const isGone = () => isKnown && !find();
     const key = code && getFilterKey(code);
     if (key === undefined || !(await checkFilterCode(key))?.success) return { isFound: false };
+    if (isGone()) return undefined;
     const filterInfo = await createRelationWithFilterCodeAndLocalDeviceId(key, localDeviceId);
+    if (isGone()) return undefined;
     if (!filterInfo) return { isFound: false };
     dispatch(deviceActions.updateDevice({ localDeviceId, filterInfo }));
     return { isFound: true, filterInfo };

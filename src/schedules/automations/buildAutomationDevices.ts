@@ -1,6 +1,6 @@
 import type { NamedColour, TemperaturePreset } from '#/core/appConfig/AppConfig';
 import { hexToRgb } from '#/core/colors/colorTexts';
-import { toDeviceRef } from '#/devices/deviceRef';
+import { type DeviceRef, toDeviceRef } from '#/devices/deviceRef';
 import { DevicePowerStatus, DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import type { AutomationDevices, DeviceServiceState } from '#/devices/schedules/automation';
@@ -39,12 +39,15 @@ export function buildAutomationDevices(
     builders.push([DeviceTypes.PQ3, () => buildAirPuvra(states.airPuvraState)]);
 
   return builders.flatMap(([deviceType, build]) => {
-    const devices = states.entityState.selectedDevices.filter(
-      ({ productId }) => getDeviceTypeId(productId) === deviceType,
-    );
+    const isOfType = ({ productId }: DeviceRef) => getDeviceTypeId(productId) === deviceType;
+    const { selectedDevices, unknownDevices = [] } = states.entityState;
+    const devices = selectedDevices.filter(isOfType);
     return devices.length === 0
       ? []
-      : { entityInfo: devices.map(toDeviceRef), service: { state: build(), deviceType } };
+      : {
+          entityInfo: [...devices, ...unknownDevices.filter(isOfType)].map(toDeviceRef),
+          service: { state: build(), deviceType },
+        };
   });
 }
 

@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
@@ -5,6 +6,7 @@ import { leaveTasks } from '#/control/removeDevice';
 import { useGoneDevices } from '#/control/useGoneDevices';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
+import { sameData } from '#/core/sameData';
 import { getDeviceList } from '#/devices/devicesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { Box } from '#/ui/Box';
@@ -34,6 +36,9 @@ export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
       !tasked.includes(localDeviceId) && !(mainRoute && openSlotCount === 0),
   );
 
+  // Another phone may change the tasks while an editor is open over the form.
+  const latest = useRef(tasks);
+  latest.current = tasks;
   const setTasks = (next: readonly ScheduleTask[]) =>
     setFieldValue(
       'tasks',
@@ -41,21 +46,23 @@ export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
     );
   useGoneDevices(tasked, (id) => setTasks(leaveTasks(tasks, id)));
 
-  const edit = (task: ScheduleTask) => {
-    const others = tasks.filter((other) => other !== task);
-    const handleRemoveTask = () => setTasks(others);
+  /** Puts the new tasks, or none, in the place of the old one; at the end when that is gone. */
+  const replace = (task: ScheduleTask, ...by: ScheduleTask[]) => {
+    const place = latest.current.findIndex((other) => sameData(other, task));
+    setTasks(place < 0 ? [...latest.current, ...by] : latest.current.toSpliced(place, 1, ...by));
+  };
+  const edit = (task: ScheduleTask) =>
     navigate(ModalRoute.EDIT_TASK, {
       task,
-      handleSubmitTask: (changed) => setTasks(tasks.map((other) => (other === task ? changed : other))),
-      handleRemoveTask,
-      alreadyTaskedDevices: devicesOf(others),
+      handleSubmitTask: (changed) => replace(task, changed),
+      handleRemoveTask: () => replace(task),
+      alreadyTaskedDevices: devicesOf(tasks.filter((other) => other !== task)),
       mainRoute,
       header: { overline, headline: t('tasks:edit_task') },
     });
-  };
   const add = () =>
     navigate(ModalRoute.EDIT_TASK, {
-      handleSubmitTask: (task) => setTasks([...tasks, task]),
+      handleSubmitTask: (task) => setTasks([...latest.current, task]),
       alreadyTaskedDevices: tasked,
       mainRoute,
       header: { overline },
@@ -69,12 +76,7 @@ export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
         </Box>
       )}
       {tasks.map((task, index) => (
-        <TaskItem
-          key={index}
-          task={task}
-          onPress={() => edit(task)}
-          handleRemoveTask={() => setTasks(tasks.filter((other) => other !== task))}
-        />
+        <TaskItem key={index} task={task} onPress={() => edit(task)} handleRemoveTask={() => replace(task)} />
       ))}
       <Label small text={`${t('tasks:available_devices')}: ${free.length}`} style={styles.centred} />
       {free.length > 0 && <Link text={t('tasks:add_new_task')} onPress={add} containerStyle={styles.more} />}

@@ -1,10 +1,11 @@
 import { StackActions, useNavigation } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { closing } from '#/ui/navigation/LeaveWhatIsGone';
 
 /** Closes a form after the time that the devices take; leaving it earlier cancels the wait. */
 export function useClosing() {
   const navigation = useNavigation();
-  const [isEditing, setIsEditing] = useState(false);
+  const [isEditing, setEditing] = useState(false);
   const isLeft = useRef(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => {
@@ -15,6 +16,14 @@ export function useClosing() {
     };
   }, []);
 
+  const setIsEditing = useCallback(
+    (isBusy: boolean) => {
+      if (isLeft.current) return;
+      setEditing(isBusy);
+      navigation.setParams(isBusy ? closing : { isClosing: undefined });
+    },
+    [navigation],
+  );
   const closeAfter = useCallback(
     (milliseconds: number) => {
       // Whoever has left may be in another form by now.
@@ -24,7 +33,7 @@ export function useClosing() {
       setIsEditing(true);
       timer.current = setTimeout(close, milliseconds);
     },
-    [navigation],
+    [navigation, setIsEditing],
   );
   return { isEditing, setIsEditing, closeAfter };
 }

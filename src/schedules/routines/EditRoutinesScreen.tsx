@@ -1,5 +1,4 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
-import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import { routineState } from '#/control/routines/routineState';
@@ -7,6 +6,7 @@ import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { useLast } from '#/core/useLast';
 import { getRoutineById, type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { useClosing } from '../form/useClosing';
 import { RoutineFormView, type RoutineValues } from './RoutineFormView';
@@ -25,13 +25,8 @@ export function EditRoutinesScreen() {
     useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_ROUTINES>>().params;
   const { t } = useTranslation();
   const { isEditing, closeAfter } = useClosing();
+  const shown = useLast(useSelector(getRoutineById(routineId)));
   const read = () => getRoutineById(routineId)(getState());
-  const [opened] = useState(read);
-  const isGone = !useSelector(getRoutineById(routineId));
-  useEffect(() => {
-    // Removed on another phone: there is nothing left to edit.
-    if (isGone && !isEditing) closeAfter(0);
-  }, [isGone, isEditing, closeAfter]);
 
   const save = (values: RoutineValues) => {
     const before = read();
@@ -50,10 +45,10 @@ export function EditRoutinesScreen() {
     if (routine.isEnabled) routineState.deleteRoutineFromAllDevices(routine);
   };
 
-  if (!opened) return null;
+  if (!shown) return null;
   return (
     <RoutineFormView
-      initialValues={opened}
+      initialValues={shown}
       headline={t('routine:subtitle_edit')}
       onSave={save}
       onRemove={remove}

@@ -9,6 +9,7 @@ import { deviceActions, getDeviceById } from '#/devices/devicesSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { LeaveWhatIsGone } from '#/ui/navigation/LeaveWhatIsGone';
 import { AddNewRoutineScreen } from './AddNewRoutineScreen';
 import { EditRoutinesScreen } from './EditRoutinesScreen';
 import { RoutinesScreen } from './RoutinesScreen';
@@ -36,6 +37,7 @@ beforeEach(async () => {
   home.show(
     <AlertProvider>
       <TestScreens screens={screens} />
+      <LeaveWhatIsGone />
     </AlertProvider>,
   );
   await expect.poll(() => navigationRef.isReady()).toBe(true);
@@ -161,6 +163,24 @@ test('an edit is stored before the devices of the old and the new tasks are mark
   stop();
   expect([queueOf('lamp'), queueOf('other'), seen]).toEqual([[201], [201], 2]);
   expect(stored()[201]?.isEnabled).toBe(false);
+});
+
+test('a task that another phone adds below an open editor stays beside the edited one', async () => {
+  const [own, theirs] = [lampTask(['lamp']), lampTask(['other'])];
+  store(wakeup([], { tasks: [own] }));
+  navigate(ModalRoute.EDIT_ROUTINES, { routineId: 201, deviceCount: 0 });
+  await userEvent.fill(page.getByLabelText('Name'), 'Early');
+  await userEvent.click(button(/Brightness: 50%/));
+  const { handleSubmitTask } = navigationRef.getCurrentRoute()!.params as {
+    handleSubmitTask(task: ScheduleTask): void;
+  };
+  store(wakeup([], { tasks: [own, theirs], hour: 7 }));
+  await expect.element(page.getByText('Available devices: 0')).toBeInTheDocument();
+  navigationRef.goBack();
+  handleSubmitTask(lampTask(['lamp'], 80));
+  await userEvent.click(button('Save routine'));
+  const tasks = [lampTask(['lamp'], 80), theirs];
+  await expect.poll(() => stored()[201]).toEqual(wakeup([], { name: 'Early', tasks, hour: 7 }));
 });
 
 test('a removed routine leaves its devices, and the form stays as long as they may take', async () => {

@@ -12,6 +12,8 @@ export interface EntitySelectionState {
   selectedDevices: readonly DeviceRecord[];
   selectedRooms: readonly Room[];
   selectedDeviceGroups: readonly DeviceGroup[];
+  /** Of the edited record, those that only another phone knows. They keep their part in it. */
+  unknownDevices?: readonly DeviceRef[];
 }
 
 export const EntityActionVariants = {
@@ -54,20 +56,27 @@ export function generateEntityInitialState(
   params: TaskEditParams,
 ): EntitySelectionState {
   const recordsOf = (ids: readonly string[]) => ids.map((id) => ownEntry(devices, id)).filter(nonNullable);
+  const isUnknown = (id: string) => !ownEntry(devices, id);
   if (location === TaskEditLocation.EDIT_TASK) {
     const { task } = params;
+    const selectedDevices = recordsOf(task?.devices ?? []);
+    // All devices of a task are of one kind.
+    const productId = selectedDevices[0]?.productId ?? '';
     return {
-      selectedDevices: recordsOf(task?.devices ?? []),
+      selectedDevices,
+      unknownDevices: task?.devices.filter(isUnknown).map((localDeviceId) => ({ localDeviceId, productId })),
       selectedRooms: rooms.filter(({ id }) => task?.rooms.includes(id)),
       selectedDeviceGroups: deviceGroups.filter(({ id }) => task?.groups.includes(id)),
     };
   }
   // An automation keeps devices alone: a room or group is chosen when all its members are.
-  const ids = getEditedDevices(location, params)?.entityInfo.map(({ localDeviceId }) => localDeviceId) ?? [];
+  const { entityInfo = [] } = getEditedDevices(location, params) ?? {};
+  const ids = entityInfo.map(({ localDeviceId }) => localDeviceId);
   const isCovered = (owner: { devices: readonly DeviceRef[] }) =>
     owner.devices.length > 0 && owner.devices.every(({ localDeviceId }) => ids.includes(localDeviceId));
   return {
     selectedDevices: recordsOf(ids),
+    unknownDevices: entityInfo.filter(({ localDeviceId }) => isUnknown(localDeviceId)),
     selectedRooms: rooms.filter(isCovered),
     selectedDeviceGroups: deviceGroups.filter(isCovered),
   };

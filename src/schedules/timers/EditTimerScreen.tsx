@@ -1,10 +1,10 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
-import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { useLast } from '#/core/useLast';
 import { getTimerById, timerActions } from '#/devices/schedules/timersSlice';
 import { useAlert } from '#/ui/alerts/AlertProvider';
 import { useClosing } from '../form/useClosing';
@@ -24,13 +24,8 @@ export function EditTimerScreen() {
   const { t } = useTranslation();
   const { show } = useAlert();
   const { isEditing, setIsEditing, closeAfter } = useClosing();
+  const shown = useLast(useSelector(getTimerById(timerId)));
   const read = () => getTimerById(timerId)(getState());
-  const [opened] = useState(read);
-  const isGone = !useSelector(getTimerById(timerId));
-  useEffect(() => {
-    // Removed on another phone: there is nothing left to edit.
-    if (isGone && !isEditing) closeAfter(0);
-  }, [isGone, isEditing, closeAfter]);
 
   const save = (values: TimerValues) => {
     const timer = read();
@@ -53,10 +48,10 @@ export function EditTimerScreen() {
     dispatch(timerActions.deleteTimer(timerId));
   };
 
-  if (!opened) return null;
+  if (!shown) return null;
   return (
     <TimerFormView
-      initialValues={opened}
+      initialValues={shown}
       headline={t('timer:edit_timer')}
       onSubmit={save}
       onDelete={remove}

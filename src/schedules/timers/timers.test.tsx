@@ -8,6 +8,7 @@ import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { LeaveWhatIsGone } from '#/ui/navigation/LeaveWhatIsGone';
 import { ScheduleRow } from '../ScheduleRow';
 import { EditTimerScreen } from './EditTimerScreen';
 import { MS_FOR_A_DEVICE } from './TimerItem';
@@ -35,6 +36,7 @@ beforeEach(async () => {
   home.show(
     <AlertProvider>
       <TestScreens screens={screens} />
+      <LeaveWhatIsGone />
     </AlertProvider>,
   );
   await expect.poll(() => navigationRef.isReady()).toBe(true);

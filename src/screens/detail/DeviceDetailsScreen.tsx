@@ -1,4 +1,4 @@
-import { type RouteProp, useRoute } from '@react-navigation/native';
+import { type RouteProp, useIsFocused, useRoute } from '@react-navigation/native';
 import { useMemo } from 'react';
 import { Keyboard } from 'react-native';
 import { useSelector } from 'react-redux';
@@ -10,6 +10,7 @@ import type { RoomRoute } from '#/core/navigation/routes';
 import { useLeaveWhen } from '#/core/navigation/useLeaveWhen';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { getDeviceConfigById } from '#/devices/products/deviceConfigSlice';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { isSuccessDeviceConfig } from '#/devices/products/productConfig';
 import { DebugView } from '../debug/DebugView';
 import { getDetailWidgets } from '../widgets/getDetailWidgets';
@@ -26,7 +27,9 @@ export function DeviceDetailsScreen() {
   const config = isSuccessDeviceConfig(stored) ? stored : undefined;
   const connectionStatus = useDeviceConnectionStatus(entityId);
   const isDebug = useDebugStore((store) => store.isDebug);
-  useLeaveWhen(!device?.productId);
+  // The light of a purifier, which is no device of its own any more. Its settings may be in front.
+  const isPart = deviceType === DeviceTypes.LIGHT && config?.deviceTypeId === DeviceTypes.PQ3;
+  useLeaveWhen(useIsFocused() && isPart && !device?.separateDeviceEnabled);
 
   const deviceTypeId = config?.deviceTypeId;
   const headerConfig = useMemo(

@@ -1,4 +1,4 @@
-import { type RouteProp, StackActions, useNavigation, useRoute } from '@react-navigation/native';
+import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import { removeRoom } from '#/control/removeRoom';
@@ -25,7 +25,6 @@ interface PlaceSettingsProps {
 
 function PlaceSettings({ place, texts, edit, setFade, remove }: PlaceSettingsProps) {
   const { t } = useTranslation();
-  const navigation = useNavigation();
   const devices = useSelector(getDevices);
   const members = place?.devices.flatMap(({ localDeviceId }) => devices[localDeviceId] ?? []) ?? [];
   const lights = members.filter(isLight);
@@ -48,10 +47,7 @@ function PlaceSettings({ place, texts, edit, setFade, remove }: PlaceSettingsPro
             destructive: true,
             confirmationTitle: place.name || t('device_group:remove:default_name'),
             confirmationMessage: texts.confirmation,
-            onPress() {
-              navigation.dispatch(StackActions.popToTop());
-              remove();
-            },
+            onPress: remove,
           },
         ]}
       />

@@ -5,7 +5,6 @@ import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
-import { deviceActions } from '#/devices/devicesSlice';
 import { roomActions } from '#/devices/roomsSlice';
 import { AirPuvraSettingsScreen } from '../appliances/airPuvra/AirPuvraSettingsScreen';
 import { MaintenanceDetailScreen } from '../appliances/vacuum/MaintenanceDetailScreen';
@@ -58,7 +57,7 @@ test('a lamp learns one transition at a time, and the settings show both', async
   expect(record('lamp').fade).toEqual({ in: 12340, out: 500 });
 });
 
-test('a lamp that moves is in one room only; removed, it takes its settings along', async () => {
+test('a lamp that moves is in one room only, and in none that is gone', async () => {
   const room = (id: string) => ({ id, name: id, icon: '', type: 'room' as const, devices: [] });
   home.store.dispatch(roomActions.setRooms([room('Kitchen'), room('Hall')]));
   const devices = () => home.store.getState().rooms.list.map((each) => each.devices.length);
@@ -73,8 +72,11 @@ test('a lamp that moves is in one room only; removed, it takes its settings alon
     await expect.poll(devices).toEqual(then);
     await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe(LIGHT_SETTINGS);
   }
-  home.store.dispatch(deviceActions.removeDevice(record('lamp')));
-  await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('below');
+  await button(/^Room/).click();
+  await expect.element(button('Hall')).toBeVisible();
+  home.store.dispatch(roomActions.removeRoom('Hall'));
+  await expect.element(button('Hall')).not.toBeInTheDocument();
+  await expect.element(button('Kitchen')).toBeVisible();
 });
 
 test('a room takes a transition only when all its lights can fade', async () => {

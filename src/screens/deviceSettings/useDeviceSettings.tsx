@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import { ConnectionStatus, ConnectionType } from '#/communication/connections/connection';
@@ -13,14 +12,13 @@ import { useExternalConfig } from '#/control/useExternalConfig';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
 import { hasScreen } from '#/core/navigation/screenNames';
-import { useLeaveWhen } from '#/core/navigation/useLeaveWhen';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { useAdmin } from '#/core/useAdmin';
 import { type DeviceRecord, deviceActions, getDeviceById } from '#/devices/devicesSlice';
 import { defaultExternalConfig, MusicSyncModes } from '#/devices/externalConfig';
 import { EXTERNAL_TRAIT_ID } from '#/devices/products/traitIds';
 import { useDeviceFeatures } from '#/devices/products/useDeviceFeatures';
-import { getRoomForDevice, getRooms, roomActions } from '#/devices/roomsSlice';
+import { getRoomById, getRoomForDevice, getRooms, roomActions } from '#/devices/roomsSlice';
 import type { ListItemProps } from '#/ui/ListItem';
 import { Toggle } from '#/ui/Toggle';
 
@@ -36,7 +34,6 @@ export function useDeviceSettings(entity: DeviceRecord) {
   const { t } = useTranslation();
   const device = useSelector(getDeviceById(localDeviceId));
   const isConnected = useDeviceConnectionStatus(localDeviceId) === ConnectionStatus.connected;
-  useLeaveWhen(!device?.productId);
   const information: ListItemProps = {
     label: t('light_settings:technical_informations'),
     onPress: () => navigate(RoomRoute.INFORMATION, { entity }),
@@ -56,6 +53,8 @@ export function useDeviceSettings(entity: DeviceRecord) {
 function moveToRoom(localDeviceId: string, id: string | undefined): void {
   const device = getDeviceById(localDeviceId)(getState());
   if (!device) return;
+  // Another phone may have removed the room since it was offered.
+  if (id !== undefined && !getRoomById(id)(getState())) return;
   const before = getRoomForDevice(localDeviceId)(getState());
   if (before) dispatch(roomActions.removeDeviceFromRoom({ id: before.id, device }));
   if (id !== undefined) dispatch(roomActions.addDeviceToRoom({ id, device }));
@@ -64,16 +63,13 @@ function moveToRoom(localDeviceId: string, id: string | undefined): void {
 function useRoomRows(localDeviceId: string): ListItemProps[] {
   const { t } = useTranslation();
   const rooms = useSelector(getRooms);
-  const [roomId, setRoomId] = useState(() => getRoomForDevice(localDeviceId)(getState())?.id);
-  const selected = rooms.find(({ id }) => id === roomId);
+  const selected = useSelector(getRoomForDevice(localDeviceId));
   if (rooms.length === 0) return [];
-  const choice = (label: string, id: string | undefined): ListItemProps => ({
+  const choice = (label: string, id?: string) => ({
     label,
+    about: id,
     active: id === selected?.id,
-    onPress() {
-      moveToRoom(localDeviceId, id);
-      setRoomId(id);
-    },
+    onPress: () => moveToRoom(localDeviceId, id),
   });
   const choose = () =>
     navigate(ModalRoute.LIST, {
@@ -83,7 +79,7 @@ function useRoomRows(localDeviceId: string): ListItemProps[] {
         headline: t('room:select_room'),
         paragraph: t('room:paragraph'),
       },
-      list: [choice(t('room:none'), undefined), ...rooms.map(({ name, id }) => choice(name, id))],
+      list: [choice(t('room:none')), ...rooms.map(({ name, id }) => choice(name, id))],
     });
   return [
     { label: t('room:overline'), rightElement: selected?.name ?? t('room:select_room'), onPress: choose },

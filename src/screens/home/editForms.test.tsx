@@ -5,7 +5,6 @@ import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
-import { deviceGroupActions } from '#/devices/deviceGroupsSlice';
 import { deviceActions } from '#/devices/devicesSlice';
 import { type Room, roomActions } from '#/devices/roomsSlice';
 import { EditDeviceGroupScreen } from './groups/EditDeviceGroupScreen';
@@ -60,16 +59,21 @@ test('an edited room keeps its transition, and no device that has moved to anoth
   expect(home.store.getState().rooms.list[0]).toEqual({ ...moved, name: 'Hall' });
 });
 
-test('the form of a room that is gone closes, also from below the icons', async () => {
-  home.store.dispatch(roomActions.setRooms([kitchen]));
+test('what others change while a form is open stays; the user sees it', async () => {
+  home.store.dispatch(roomActions.setRooms([{ ...kitchen, devices: [member('shelf')] }]));
   navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
-  await page.getByRole('button', { name: 'room_kitchen' }).click();
+  await userEvent.fill(field, 'Bar');
+  await page.getByRole('checkbox', { name: 'shelf' }).click();
+  const theirs = { ...kitchen, name: 'Cellar', icon: 'room_office' };
+  home.store.dispatch(roomActions.setRooms([theirs]));
+  await expect.element(page.getByRole('checkbox', { name: 'lamp' })).toBeChecked();
   await expect.element(page.getByRole('button', { name: 'room_office' })).toBeVisible();
-  home.store.dispatch(roomActions.setRooms([]));
-  await expect.poll(openRoute).toBe('below');
+  await save.click();
+  const saved = { ...theirs, name: 'Bar', devices: [member('lamp')] };
+  await expect.poll(() => home.store.getState().rooms.list).toEqual([saved]);
 });
 
-test('an edited group keeps its transition and no device that is gone; when it is gone, its form closes', async () => {
+test('an edited group keeps its transition and no device that is gone', async () => {
   const groups = () => home.store.getState().deviceGroups.list;
   home.addGroup('group', ['lamp'], { temp_fade: { in: 0, out: 200 } });
   navigate(ModalRoute.EDIT_DEVICE_GROUP, { id: 'group' });
@@ -79,10 +83,4 @@ test('an edited group keeps its transition and no device that is gone; when it i
   await save.click();
   const devices = [{ localDeviceId: 'lamp' }];
   await expect.poll(groups).toMatchObject([{ name: 'Evening', devices, temp_fade: { in: 0, out: 200 } }]);
-
-  navigate(ModalRoute.EDIT_DEVICE_GROUP, { id: 'group' });
-  await expect.element(field).toHaveValue('Evening');
-  home.store.dispatch(deviceGroupActions.setDeviceGroups([]));
-  await expect.poll(openRoute).toBe('below');
-  expect(groups()).toEqual([]);
 });

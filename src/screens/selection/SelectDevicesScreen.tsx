@@ -8,6 +8,7 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { type DeviceGroup, deviceGroupActions, getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import { type DeviceRecord, getDeviceList, isDevice } from '#/devices/devicesSlice';
 import { getRooms, type Room } from '#/devices/roomsSlice';
+import { useStillThere } from '#/devices/useGone';
 import { DeviceHub, RoomIcon } from '#/icons';
 import { Button } from '#/ui/Button';
 import { CheckItem } from '#/ui/CheckItem';
@@ -58,11 +59,12 @@ export function SelectDevicesScreen() {
   const [styles] = useTheme(sheet);
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.SELECT_DEVICES>>();
-  const [choice, setChoice] = useState<DeviceChoice>({
+  const [ticked, setTicked] = useState<DeviceChoice>({
     devices: params.selectedDevices ?? [],
     rooms: params.selectedRooms ?? [],
     groups: params.selectedDeviceGroups ?? [],
   });
+  const choice = useStillThere(ticked);
   const home: Home = {
     devices: useSelector(getDeviceList),
     rooms: useSelector(getRooms),
@@ -72,7 +74,7 @@ export function SelectDevicesScreen() {
 
   const toggle = useCallback(
     (item: ChoiceItem) =>
-      setChoice((last) => {
+      setTicked((last) => {
         if (item === 'all') return toggleAll(last, home, params);
         return isDevice(item) ? toggleDevice(last, item, home) : toggleOwner(last, item, home);
       }),

@@ -4,6 +4,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
+import { deviceActions } from '#/devices/devicesSlice';
 import { roomActions } from '#/devices/roomsSlice';
 import { ImportEffectScreen } from './ImportEffectScreen';
 import { SelectDevicesScreen } from './SelectDevicesScreen';
@@ -133,7 +134,7 @@ describe('a tile picker', () => {
   });
 });
 
-test('devices are chosen by room, group and name, and handed back together', async () => {
+test('devices are chosen by room, group and name, and handed back together, without those that are gone', async () => {
   for (const name of ['ceiling', 'table', 'sofa', 'floor'])
     home.addDevice(name, {}, { onboardingComplete: true });
   const refs = home.store.getState().devices;
@@ -160,8 +161,10 @@ test('devices are chosen by room, group and name, and handed back together', asy
   await expect.element(box('sofa')).toBeChecked();
   await userEvent.click(box('table'));
   await expect.element(box('Evening light')).toBeChecked();
+  home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'floor' }));
+  await expect.element(box('floor')).not.toBeInTheDocument();
   await userEvent.click(select);
-  expect(given).toEqual([['sofa', 'floor', 'table'], ['Evening light'], []]);
+  expect(given).toEqual([['sofa', 'table'], ['Evening light'], []]);
   expect(openScreen()).toBe('Editor');
   expect(home.store.getState().deviceGroups.list.map(({ name }) => name)).toEqual(['Evening light']);
 });

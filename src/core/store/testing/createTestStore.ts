@@ -8,9 +8,10 @@ import {
 import createSagaMiddleware from 'redux-saga';
 import { provideStore } from '../storeAccess';
 
-interface AnySlice {
+export interface AnySlice {
   name: string;
   reducer: Reducer;
+  middleware?: Middleware;
 }
 
 type StateOf<Slices extends readonly AnySlice[]> = {
@@ -38,7 +39,7 @@ export function createTestStore<const Slices extends readonly AnySlice[]>(
       defaults({
         immutableCheck: { warnAfter: Number.POSITIVE_INFINITY },
         serializableCheck: { warnAfter: Number.POSITIVE_INFINITY },
-      }).concat(sagas, hear),
+      }).concat(sagas, hear, ...slices.flatMap(({ middleware }) => middleware ?? [])),
   });
   provideStore(store as never);
   return { ...store, runSaga: sagas.run };

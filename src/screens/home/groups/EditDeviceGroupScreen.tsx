@@ -2,8 +2,8 @@ import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useSelector } from 'react-redux';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
-import { useLeaveWhen } from '#/core/navigation/useLeaveWhen';
 import { dispatch } from '#/core/store/storeAccess';
+import { useLast } from '#/core/useLast';
 import { deviceGroupActions, getDeviceGroupById } from '#/devices/deviceGroupsSlice';
 import { GroupFormView } from './GroupFormView';
 
@@ -15,8 +15,7 @@ declare module '#/core/navigation/navigation' {
 
 export function EditDeviceGroupScreen() {
   const { id } = useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_DEVICE_GROUP>>().params;
-  const group = useSelector(getDeviceGroupById(id));
-  useLeaveWhen(!group);
+  const group = useLast(useSelector(getDeviceGroupById(id)));
   if (!group) return null;
   return (
     <GroupFormView

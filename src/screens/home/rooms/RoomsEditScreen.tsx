@@ -2,7 +2,6 @@ import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useSelector } from 'react-redux';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
-import { useLeaveWhen } from '#/core/navigation/useLeaveWhen';
 import { dispatch } from '#/core/store/storeAccess';
 import { DEFAULT_ROOM_ICON } from '#/devices/defaults';
 import { getRoomById, type Room, roomActions } from '#/devices/roomsSlice';
@@ -24,8 +23,7 @@ const texts = {
 export function RoomsEditScreen() {
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.ROOM_EDIT>>();
   const room = useSelector(getRoomById(params.room?.id));
-  useLeaveWhen(params.room !== undefined && !room);
-  const icon = params.icon ?? params.room?.icon ?? DEFAULT_ROOM_ICON;
+  const icon = params.icon ?? room?.icon ?? DEFAULT_ROOM_ICON;
   return (
     <RoomFormView
       icon={icon}

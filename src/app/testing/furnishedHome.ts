@@ -1,0 +1,116 @@
+import type { openTestControls } from '#/control/testing/openTestControls';
+import { wakeup } from '#/control/testing/schedules';
+import { ProductIds } from '#/core/productIds';
+import { type DeviceGroup, deviceGroupActions } from '#/devices/deviceGroupsSlice';
+import { toDeviceRef } from '#/devices/deviceRef';
+import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
+import type { Effect } from '#/devices/effects/effect';
+import { effectActions, getAllEffects } from '#/devices/effects/effectsSlice';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { type Room, roomActions } from '#/devices/roomsSlice';
+import type { Automation } from '#/devices/schedules/automation';
+import { automationActions } from '#/devices/schedules/automationsSlice';
+import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
+
+const device = (localDeviceId: string, name: string, productId: string): DeviceRecord => ({
+  localDeviceId,
+  cloudDeviceId: `cloud-${localDeviceId}`,
+  name,
+  productId,
+  hardwareRevision: '3',
+  firmwareVersion: 'V1.1.1.900',
+  onboardingComplete: true,
+  // Nothing lies over the screens at the beginning.
+  reminders: { airPuvraOperationGuide: { id: 'airPuvraOperationGuide', checked: true } },
+});
+
+export const lamp = device('lamp', 'Sofa lamp', ProductIds.E27_RGB);
+export const strip = device('strip', 'Shelf', ProductIds.LED_STRIP_RGBCW);
+export const vacuum = device('vacuum', 'Robbie', ProductIds.ZR2);
+export const purifier = device('purifier', 'Fresh air', ProductIds.AIR_PUVRA);
+const devices = [lamp, strip, vacuum, purifier];
+
+export const kitchen: Room = {
+  id: 'kitchen',
+  name: 'Kitchen',
+  icon: 'room_kitchen',
+  type: 'room',
+  devices: [toDeviceRef(strip), toDeviceRef(vacuum)],
+};
+export const evening: DeviceGroup = {
+  id: 'evening',
+  name: 'Evening',
+  type: 'group',
+  devices: [toDeviceRef(lamp), toDeviceRef(strip)],
+};
+export const routine: Routine = wakeup(['lamp', 'strip']);
+export const timer: Timer = { id: 1, name: 'Nap', duration: 600_000, tasks: routine.tasks };
+export const automation: Automation = {
+  id: 'sunset',
+  name: 'Sunset',
+  isEnabled: true,
+  triggers: [
+    {
+      name: 'Late',
+      timer: { hour: '20', minute: '0', second: '0', dayOfWeek: [1], timeZone: 'Europe/Berlin' },
+    },
+  ],
+  actions: [
+    {
+      name: 'Shine',
+      entityInfo: [toDeviceRef(lamp)],
+      service: { deviceType: DeviceTypes.LIGHT, state: { status: 'on' } },
+    },
+  ],
+  conditions: [],
+};
+export const effect: Effect = {
+  id: 150,
+  label: 'Campfire',
+  colors: ['#FF8000'],
+  commands: '5ch 65535 30000 0 0 0 65535 500;p 1000;',
+  rgb_cwww: true,
+};
+export const scenario: Effect = {
+  id: 250,
+  label: 'Guests',
+  colors: [],
+  commands: 'rm 7 7;p 420000;',
+  icon: 'scene_star',
+  air_purifier: true,
+};
+
+type Home = ReturnType<typeof openTestControls>;
+
+/** A home with one of everything. */
+export function furnish({ addDevice, store: { dispatch, getState } }: Home): void {
+  for (const record of devices) addDevice(record.localDeviceId, {}, record);
+  dispatch(roomActions.setRooms([kitchen]));
+  dispatch(deviceGroupActions.setDeviceGroups([evening]));
+  dispatch(routineActions.setRoutines({ [routine.id]: routine }));
+  dispatch(timerActions.setTimers({ [timer.id]: timer }));
+  dispatch(automationActions.setAutomations({ [automation.id]: automation }));
+  dispatch(effectActions.setEffects([...getAllEffects(getState()), effect, scenario]));
+}
+
+const withoutDevice =
+  ({ localDeviceId }: DeviceRecord) =>
+  () =>
+    deviceActions.removeDeviceWithoutSync({ localDeviceId });
+
+/** How a phone hears that another one has removed something. */
+export const removals = {
+  lamp: withoutDevice(lamp),
+  strip: withoutDevice(strip),
+  vacuum: withoutDevice(vacuum),
+  purifier: withoutDevice(purifier),
+  room: () => roomActions.setRooms([]),
+  group: () => deviceGroupActions.setDeviceGroups([]),
+  routine: () => routineActions.setRoutines({}),
+  timer: () => timerActions.setTimers({}),
+  automation: () => automationActions.setAutomations({}),
+  effect: () => effectActions.setEffects([]),
+};
+
+export type Subject = keyof typeof removals;

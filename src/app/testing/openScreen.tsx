@@ -1,0 +1,110 @@
+import { expect } from 'vitest';
+import { clientSlice } from '#/communication/clientSlice';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { accountActions } from '#/core/account/accountSlice';
+import { introSlice } from '#/core/account/introSlice';
+import { navigate, navigationRef, type RouteName } from '#/core/navigation/navigation';
+import { Route } from '#/core/navigation/routes';
+import { networkSlice } from '#/core/networkSlice';
+import { cloudQueries } from '#/core/requests/cloudQueries';
+import { connectionsSlice } from '#/devices/connectionsSlice';
+import { homeSlice } from '#/devices/homeSlice';
+import { AudioColorProvider } from '#/effects/musicSync/AudioColorProvider';
+import { historySlice } from '#/screens/appliances/vacuum/history/historySlice';
+import { MenuProvider } from '#/screens/home/menu/MenuProvider';
+import { schedulePages } from '#/screens/schedules/schedulePages';
+import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import type { LazyScreen } from '#/ui/navigation/lazyScreen';
+import { ScrollProvider } from '#/ui/scroll/ScrollProvider';
+import { SheetHost } from '#/ui/sheets/SheetHost';
+import { homeScreens } from '../navigation/homeScreens';
+import { Navigation } from '../navigation/Navigation';
+import { filterScreens, modalScreens, settingsScreens, tabScreens } from '../navigation/screens';
+import { furnish } from './furnishedHome';
+import { type Opening, openings } from './openings';
+
+const more = [
+  clientSlice,
+  connectionsSlice,
+  introSlice,
+  networkSlice,
+  homeSlice,
+  historySlice,
+  { ...cloudQueries, name: cloudQueries.reducerPath },
+];
+
+/** Every screen of the app, by the names in `routes.ts`. */
+export const everyScreen = (Object.keys(openings) as RouteName[]).filter((name) => openings[name]);
+
+export const openingOf = (name: RouteName): Opening => openings[name] ?? {};
+
+const accounts = {
+  nobody: { accountToken: '', isConfirmedEmail: false },
+  unconfirmed: { accountToken: 'token', isConfirmedEmail: false },
+  confirmed: { accountToken: 'token', isConfirmedEmail: true },
+};
+
+interface Routes {
+  type?: string;
+  index?: number;
+  routes: { name: string; state?: Routes }[];
+}
+
+const namesIn = ({ type, index, routes }: Routes): string[] =>
+  (type === 'stack' ? routes : routes.filter((_route, place) => place === (index ?? 0))).flatMap(
+    ({ name, state }) => [name, ...(state ? namesIn(state) : [])],
+  );
+
+/** The screens that lie over one another, the one in front last. */
+export const openScreens = (): string[] => {
+  return navigationRef.isReady() ? namesIn(navigationRef.getRootState() as Routes) : [];
+};
+
+const pages = Object.fromEntries(schedulePages.map(({ route, screen }) => [route, screen]));
+const lazyScreens: Partial<Record<string, LazyScreen>> = {
+  ...tabScreens,
+  ...pages,
+  ...homeScreens,
+  ...modalScreens,
+  ...filterScreens,
+  ...settingsScreens,
+};
+
+/** The whole app with one of its screens in front and drawn, in a home that has one of everything. */
+export async function openScreen(name: RouteName) {
+  const home = openTestControls(more);
+  const { accountToken, isConfirmedEmail } = accounts[openingOf(name).user ?? 'confirmed'];
+  home.store.dispatch(
+    accountActions.setAccount({ accountToken, user: { isConfirmedEmail }, terms: true, isLoading: false }),
+  );
+  furnish(home);
+  home.show(
+    <AlertProvider>
+      <ScrollProvider>
+        <MenuProvider>
+          <AudioColorProvider>
+            <Navigation />
+          </AudioColorProvider>
+          <SheetHost />
+        </MenuProvider>
+      </ScrollProvider>
+    </AlertProvider>,
+  );
+  await expect.poll(openScreens).not.toEqual([]);
+  await goTo(name);
+  return home;
+}
+
+async function goTo(name: RouteName): Promise<void> {
+  const { from, tab, params } = openingOf(name);
+  await lazyScreens[name]?.load();
+  if (from) await goTo(from);
+  if (tab) {
+    navigate(Route.TAB, { screen: tab });
+    // Its own navigator comes later.
+    await expect.poll(() => openScreens().at(-1)).not.toBe(tab);
+  }
+  if (!openScreens().includes(name)) navigate(name, params as never);
+  await expect.poll(openScreens).toContain(name);
+  await new Promise(requestAnimationFrame);
+}
