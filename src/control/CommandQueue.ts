@@ -1,5 +1,6 @@
 import { CommandRoutineAction } from '#/communication/clients/commands';
-import type { DeviceClient, DeviceMessage } from '#/communication/clients/deviceClient';
+import type { DeviceClient } from '#/communication/clients/deviceClient';
+import type { DeviceMessage } from '#/communication/clients/deviceMessage';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { findLink } from '#/communication/connections/findLink';
 import { connectionTimes } from '#/communication/connectionTimes';

@@ -1,4 +1,4 @@
-import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceClient';
+import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceMessage';
 import type { RequestConfig } from '#/communication/clients/requestConfig';
 import { ConnectionType } from '#/communication/connections/connection';
 import { findLink } from '#/communication/connections/findLink';

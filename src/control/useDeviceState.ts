@@ -1,6 +1,6 @@
 import { useCallback, useContext } from 'react';
 import { useShallow } from 'zustand/react/shallow';
-import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceClient';
+import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceMessage';
 import {
   getDeviceStateByMessageKey,
   useDeviceStateStore,

@@ -1,5 +1,5 @@
 import { CommandType } from '#/communication/clients/commands';
-import type { DeviceMessage } from '#/communication/clients/deviceClient';
+import type { DeviceMessage } from '#/communication/clients/deviceMessage';
 import type { DeviceOperations } from '#/control/deviceOperations';
 import { logS } from '#/core/logging/log';
 import { getState } from '#/core/store/storeAccess';

@@ -7,7 +7,8 @@ import { BaseDeviceClient } from './BaseDeviceClient';
 import type { CloudClientOptions } from './clientOptions';
 import type { CloudDeviceApi } from './cloudDeviceApi';
 import { CommandType, MessageType } from './commands';
-import type { DeviceMessage, FirmwareUpdateOutcome, Outcome, SendOptions } from './deviceClient';
+import type { FirmwareUpdateOutcome, Outcome } from './deviceClient';
+import type { DeviceMessage, SendOptions } from './deviceMessage';
 import { isMessage, readFate } from './readFate';
 import type { RequestConfig } from './requestConfig';
 

@@ -1,6 +1,6 @@
 import { connectionTimes } from '../connectionTimes';
 import type { Errand, Fate } from '../orders/DeviceOrders';
-import type { DeviceMessage } from './deviceClient';
+import type { DeviceMessage } from './deviceMessage';
 import { readFate } from './readFate';
 
 interface Question {

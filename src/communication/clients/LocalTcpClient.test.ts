@@ -10,7 +10,7 @@ import { EncryptedLink } from '../../../simulated-home/devices/encryptedLink';
 import { envelope, PacketType } from '../framing/packet';
 import type { ClientEvent } from './clientEvents';
 import { ClientVariants, type LocalTcpClientOptions } from './clientOptions';
-import type { DeviceMessage } from './deviceClient';
+import type { DeviceMessage } from './deviceMessage';
 import { DisconnectReason } from './disconnectReason';
 import { LocalTcpClient } from './LocalTcpClient';
 import { createFakeSocket } from './testing/fakeSocket';

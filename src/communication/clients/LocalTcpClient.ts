@@ -14,7 +14,7 @@ import type { CloudFallbackApi } from './cloudDeviceApi';
 import { CommandType, MessageType } from './commands';
 import { createLock } from './createLock';
 import { createDeadline } from './deadline';
-import type { DeviceMessage, SendOptions } from './deviceClient';
+import type { DeviceMessage, SendOptions } from './deviceMessage';
 import { type DisconnectOptions, DisconnectReason } from './disconnectReason';
 import { ExpectedAnswers } from './ExpectedAnswers';
 import { isMessage, readFate } from './readFate';

@@ -1,4 +1,5 @@
-import type { DeviceMessage, Outcome } from './deviceClient';
+import type { Outcome } from './deviceClient';
+import type { DeviceMessage } from './deviceMessage';
 import type { RequestConfig } from './requestConfig';
 
 /** The cloud's operations that take over what a link at home could not deliver. */

@@ -1,5 +1,6 @@
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import type { DeviceMessage, Outcome } from './deviceClient';
+import type { Outcome } from './deviceClient';
+import type { DeviceMessage } from './deviceMessage';
 import type { RequestConfig } from './requestConfig';
 
 /** A request to one of a device's own paths. */

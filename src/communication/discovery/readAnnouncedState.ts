@@ -3,7 +3,7 @@ import { LampColorMode } from '#/devices/lampColorMode';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { getBuildSetting } from '#/platform/buildSettings';
 import { MessageType } from '../clients/commands';
-import type { DeviceMessage } from '../clients/deviceClient';
+import type { DeviceMessage } from '../clients/deviceMessage';
 import { aesDecrypt } from '../framing/aes';
 
 /** What a device says that announces no state. */

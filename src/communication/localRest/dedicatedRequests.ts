@@ -1,7 +1,7 @@
 import { logger } from '#/core/logging/logger';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { IdentVariants } from '#/devices/products/productFamily';
-import type { DeviceMessage } from '../clients/deviceClient';
+import type { DeviceMessage } from '../clients/deviceMessage';
 import { connectionTimes } from '../connectionTimes';
 import { createLocalRestAPIHeaders, requestDevice, sendDeviceCommand, stamped } from './deviceRequest';
 

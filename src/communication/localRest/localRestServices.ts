@@ -1,4 +1,5 @@
-import type { DeviceMessage, Outcome } from '../clients/deviceClient';
+import type { Outcome } from '../clients/deviceClient';
+import type { DeviceMessage } from '../clients/deviceMessage';
 import type { DedicatedRead, DedicatedWrite, LocalRestApi } from '../clients/localRestApi';
 import { systemInfoRequest } from '../clients/requestConfig';
 import { connectionTimes } from '../connectionTimes';

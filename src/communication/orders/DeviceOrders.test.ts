@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { sleep } from '#/core/time';
-import type { DeviceMessage } from '../clients/deviceClient';
+import type { DeviceMessage } from '../clients/deviceMessage';
 import { createRandom } from '../managers/testing/createRandom';
 import { DeviceOrders, type Fate, type Road } from './DeviceOrders';
 

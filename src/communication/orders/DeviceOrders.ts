@@ -2,7 +2,7 @@ import { shallowEqual } from 'react-redux';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { CommandRoutineAction } from '../clients/commands';
-import type { DeviceMessage, SendOptions } from '../clients/deviceClient';
+import type { DeviceMessage, SendOptions } from '../clients/deviceMessage';
 import { connectionTimes } from '../connectionTimes';
 import { areRivals, isSlot, isStop, SCENE_SLOT, wishesOf } from './orderRules';
 

@@ -1,7 +1,7 @@
 import { ownEntry } from '#/core/ownEntry';
 import { VacuumCleanerWorkingModes } from '#/devices/vacuum';
 import { CommandType, MessageType } from '../clients/commands';
-import type { DeviceMessage } from '../clients/deviceClient';
+import type { DeviceMessage } from '../clients/deviceMessage';
 
 /** What a message asks for, by the name of what it decides: a key of the device's state, or a slot for scripts. */
 export type Wishes = Record<string, unknown>;

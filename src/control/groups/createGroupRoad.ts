@@ -1,4 +1,5 @@
-import type { DeviceMessage, Outcome } from '#/communication/clients/deviceClient';
+import type { Outcome } from '#/communication/clients/deviceClient';
+import type { DeviceMessage } from '#/communication/clients/deviceMessage';
 import { isMessage, readFate } from '#/communication/clients/readFate';
 import type { GroupState } from '#/communication/cloud/api/cloudService';
 import { ConnectionType } from '#/communication/connections/connection';

@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import { useSelector } from 'react-redux';
 import { useShallow } from 'zustand/react/shallow';
-import type { DeviceMessage } from '#/communication/clients/deviceClient';
+import type { DeviceMessage } from '#/communication/clients/deviceMessage';
 import { ConnectionType } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { logger } from '#/core/logging/logger';

@@ -1,5 +1,5 @@
 import { useCallback } from 'react';
-import type { DeviceMessage } from '#/communication/clients/deviceClient';
+import type { DeviceMessage } from '#/communication/clients/deviceMessage';
 import { publishState } from '#/communication/clients/publishState';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
 import { useSocketManager } from '#/communication/SocketProvider';

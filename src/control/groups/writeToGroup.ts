@@ -1,4 +1,4 @@
-import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceClient';
+import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceMessage';
 import { ConnectionType } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';

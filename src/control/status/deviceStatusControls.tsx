@@ -1,4 +1,4 @@
-import type { DeviceMessage } from '#/communication/clients/deviceClient';
+import type { DeviceMessage } from '#/communication/clients/deviceMessage';
 import type { ConnectionStatus } from '#/communication/connections/connection';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';

@@ -1,4 +1,4 @@
-import type { SendOptions } from '#/communication/clients/deviceClient';
+import type { SendOptions } from '#/communication/clients/deviceMessage';
 import { type Connection, ConnectionType } from '#/communication/connections/connection';
 import { asFileName } from '#/core/downloadedFiles';
 import { logger } from '#/core/logging/logger';

@@ -1,4 +1,4 @@
-import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceClient';
+import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceMessage';
 import { type Connection, ConnectionType } from '#/communication/connections/connection';
 import { sleep } from '#/core/time';
 import { UpdateState } from '#/devices/devicesSlice';
