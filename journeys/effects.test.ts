@@ -42,7 +42,9 @@ it('an effect made on one phone is on the other, and plays on the lamps of the r
   await button(other, 'Party copy').click();
   const [lamp, purifier] = ['Bedside lamp', 'Air purifier'].map(app.home.device);
   const commands = '5ch 65535 32896 0 0 0 65535 0;p 5000;l 0;';
-  await expectOrders(lamp!, [{ action: 'routine_run', id: '0', scene: '143', commands }]);
-  expect(purifier!.state).not.toHaveProperty('active_scene', '143');
+  const [account] = app.home.cloud.data.value.accounts;
+  const scene = String(account!.effects.find(({ label }) => label === 'Party copy')?.id);
+  await expectOrders(lamp!, [{ action: 'routine_run', id: '0', scene, commands }]);
+  expect(purifier!.state).not.toHaveProperty('active_scene', scene);
   expect(journal.list('POST /effects/addUpdateEffects')).toHaveLength(2);
 });

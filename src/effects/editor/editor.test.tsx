@@ -8,12 +8,15 @@ import { type AppScreens, navigate, navigationRef } from '#/core/navigation/navi
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, scenes } from '#/devices/effects/effectsSlice';
+import { lampScenes } from '#/devices/effects/lampScenes';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { Button } from '#/ui/Button';
 import { AddNewEffectScreen } from './AddNewEffectScreen';
 import { EditEffectScreen } from './EditEffectScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
+/** The number of the first effect that a user makes. */
+const FREE = Math.max(...lampScenes.map(({ id }) => id)) + 1;
 const api = vi.hoisted(() => ({
   getEffects: vi.fn(),
   addUpdateEffects: vi.fn(),
@@ -86,13 +89,13 @@ test('a new effect is saved beside what other phones have made, under a name and
   for (const key of ['backspace', 'backspace', 'backspace', '2', '00']) await button(key).click();
   await page.getByRole('button', { name: 'Set time' }).click();
 
-  const foreign = { id: 143, label: 'From afar', colors: ['#ffffff'], commands: '', rgb: true };
+  const foreign = { id: FREE, label: 'From afar', colors: ['#ffffff'], commands: '', rgb: true };
   account.push(foreign);
   await button('Save').click();
   await routeIs(Route.TAB);
   const mine = account.at(-1)!;
   expect(account.at(-2)).toEqual(foreign);
-  expect(mine).toMatchObject({ id: 144, label: 'Party copy', colors: ['#ff8000'], rgb_cwww: true });
+  expect(mine).toMatchObject({ id: FREE + 1, label: 'Party copy', colors: ['#ff8000'], rgb_cwww: true });
   expect(mine.commands).toBe('5ch 65535 32896 0 0 0 65535 0;p 2000;');
   expect(controls.store.getState().effects.list.map(({ id }) => id)).toEqual(account.map(({ id }) => id));
 });
@@ -139,7 +142,7 @@ test.each([
   expect(controls.store.getState().effects.list).toEqual(before);
   await button('Save').click();
   await routeIs(Route.TAB);
-  expect(account.at(-1)).toMatchObject({ id: 143, label: 'Mine', cwww: true });
+  expect(account.at(-1)).toMatchObject({ id: FREE, label: 'Mine', cwww: true });
 });
 
 test('a changed effect plays at once on its lamp, and a sound that was taken from it is gone', async () => {
@@ -182,7 +185,7 @@ test('a copy takes the state of the editor and the sound; the effect itself stay
   await button('Duplicate effect').click();
   await routeIs(Route.TAB);
   expect(account.slice(0, -1)).toEqual(JSON.parse(JSON.stringify(scenes)));
-  expect(account.at(-1)).toMatchObject({ id: 143, label: 'Hearth copy', sound: { id: 8 } });
+  expect(account.at(-1)).toMatchObject({ id: FREE, label: 'Hearth copy', sound: { id: 8 } });
 });
 
 test('an import brings the steps and the sound of a scene; undo brings back the steps', async () => {
