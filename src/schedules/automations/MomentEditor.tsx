@@ -19,6 +19,7 @@ import { buildAutomationDevices } from './buildAutomationDevices';
 import { DeviceSections } from './DeviceSections';
 import {
   buildMoments,
+  findTimeZone,
   isComplete,
   type MomentType,
   MomentTypes,
@@ -75,7 +76,7 @@ export function MomentEditor<Times>(props: MomentEditorProps<Times>) {
     navigation.goBack();
     const name = values.name || numberName(others, t(kind.usualName), others.length + 1);
     const devices = buildAutomationDevices(kind.location, state, presets);
-    const timeZone = getTimeZone() || DEFAULT_TIME_ZONE;
+    const timeZone = findTimeZone(moment, values, kind.format, getTimeZone() || DEFAULT_TIME_ZONE);
     for (const built of buildMoments({ ...values, name }, devices, timeZone, kind.format)) onSubmit(built);
   };
 

@@ -59,7 +59,7 @@ test('a sun trigger that is renamed on a phone without a position keeps its own'
   navigate(ModalRoute.EDIT_TRIGGER, { handleSubmitTrigger, trigger: { name: 'Dawn', sun } });
   await userEvent.fill(page.getByLabelText('Name'), 'Morning');
   await press('Save trigger');
-  expect(handleSubmitTrigger).toHaveBeenCalledExactlyOnceWith({ name: 'Morning', sun: { ...sun, timeZone } });
+  expect(handleSubmitTrigger).toHaveBeenCalledExactlyOnceWith({ name: 'Morning', sun });
 });
 
 test('a colour whose preset arrives while its trigger is open stays in the trigger', async () => {

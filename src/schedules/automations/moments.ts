@@ -1,3 +1,4 @@
+import { sameData } from '#/core/sameData';
 import type { AutomationDevices, AutomationMoment } from '#/devices/schedules/automation';
 
 export const MomentTypes = { TIMER: 'timer', SUN: 'sun', DEVICE: 'device' } as const;
@@ -63,6 +64,22 @@ export function isComplete(values: MomentValues, hasDevices: boolean): boolean {
   const { type, shift, event, sunDays, timerDays } = values;
   if (type === MomentTypes.SUN) return Boolean(shift && event) && sunDays.length > 0;
   return type === MomentTypes.TIMER ? timerDays.length > 0 : type === MomentTypes.DEVICE && hasDevices;
+}
+
+/** Where the moment is: a journey moves none, but for a time, or a place, that was chosen on it. */
+export function findTimeZone<Times>(
+  moment: AutomationMoment<Times> | undefined,
+  values: MomentValues,
+  format: TimeFormat<Times>,
+  here: string,
+): string {
+  const { clocks, latitude, longitude } = readMoment(moment, format);
+  const isKept =
+    values.type === MomentTypes.SUN
+      ? latitude === values.latitude && longitude === values.longitude
+      : sameData(clocks, values.clocks);
+  const before = values.type === MomentTypes.SUN ? moment?.sun : moment?.timer;
+  return (isKept && before?.timeZone) || here;
 }
 
 /** The records to store: one, or one for each kind of device. */

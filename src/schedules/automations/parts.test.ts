@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import type { DeviceServiceState } from '#/devices/schedules/automation';
+import type { AutomationTrigger, DeviceServiceState } from '#/devices/schedules/automation';
 import { i18n } from '#/i18n/i18n';
 import { generateAirPuvraInitialState } from '../taskEditor/airPuvraTaskState';
 import { generateLampInitialState } from '../taskEditor/lampTaskState';
@@ -8,7 +8,7 @@ import { TaskEditLocation } from '../taskEditor/taskEdit';
 import { generateVacuumInitialState } from '../taskEditor/vacuumTaskState';
 import { type AutomationStates, buildAutomationDevices } from './buildAutomationDevices';
 import { describeAction, describeCondition, describeTrigger } from './describeParts';
-import { buildMoments, isComplete, readMoment } from './moments';
+import { buildMoments, findTimeZone, isComplete, type MomentValues, readMoment } from './moments';
 import { momentFormat, windowFormat } from './timeFormats';
 
 const red = { id: 1, color: '#FF0000', label: { en: 'Red', de: 'Rot' } };
@@ -73,6 +73,24 @@ test.each<[Location, DeviceType, DeviceServiceState, string]>([
   };
   expect(described[location]()).toBe(text);
 });
+
+const dawn = { latitude: 1, longitude: 2, timeZone: 'UTC', sunRise: { offset: '+5', dayOfWeek: [1] } };
+const atSeven = {
+  name: '',
+  timer: { hour: '7', minute: '0', second: '00', dayOfWeek: [1], timeZone: 'Europe/Berlin' },
+};
+test.each([
+  ['whose days were changed', atSeven, { timerDays: [2] }, 'Europe/Berlin'],
+  ['whose time was changed', atSeven, { clocks: [{ hour: 8, minute: 0 }] }, 'America/Bogota'],
+  ['that is new', undefined, { type: 'timer' }, 'America/Bogota'],
+  ['that was one of the sun', { name: '', sun: dawn }, { type: 'timer' }, 'America/Bogota'],
+] as [string, AutomationTrigger | undefined, Partial<MomentValues>, string][])(
+  'a trigger %s on a journey to Bogotá is one of %s',
+  (_what, moment, change, zone) => {
+    const values = { ...readMoment(moment, momentFormat), ...change };
+    expect(findTimeZone(moment, values, momentFormat, 'America/Bogota')).toBe(zone);
+  },
+);
 
 test('a purifier is no condition', () => {
   expect(reopen(AUTOMATION_EDIT_CONDITION, 'airpurifier', { status: 'on' })).toBeUndefined();
