@@ -10,12 +10,17 @@ export const generateRandomInteger = (n: number): number => Math.floor(Math.rand
 export const getPercentageRemaining = (value: number, total = 180): number =>
   Math.round(clamp((value / total) * 100, 0, 100));
 
+/** All numbers are taken: no more records fit. */
+export class NoNumberLeft extends Error {
+  override name = 'NoNumberLeft';
+}
+
 /** The lowest free number for a new record; devices know records only by these small numbers. */
 export function getFirstAvailableNumber(start: number, maximum: number, used: readonly number[]): number {
   const taken = new Set(used);
   let number = start;
   while (number <= maximum && taken.has(number)) number++;
-  if (number > maximum) throw new Error('Maximum number range exceeded');
+  if (number > maximum) throw new NoNumberLeft('Maximum number range exceeded');
   return number;
 }
 

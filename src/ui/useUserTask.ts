@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isPhoneOffline } from '#/core/connectivity';
 import { logS } from '#/core/logging/log';
+import { NoNumberLeft } from '#/core/numbers';
 import { describeFailure } from '#/core/requests/request';
 import { AlertType, useAlert } from './alerts/AlertProvider';
 
@@ -23,9 +24,13 @@ export function useUserTask<Args extends unknown[]>(task: (...args: Args) => Pro
       await task(...args);
     } catch (failure) {
       logS('useUserTask', describeFailure(failure).message);
-      const reason = (await isPhoneOffline()) ? 'offline' : 'userFriendly';
-      const [title, message] = [t(`error:${reason}:title`), t(`error:${reason}:message`)];
-      show({ title, message, type: AlertType.ERROR });
+      const reason =
+        failure instanceof NoNumberLeft ? 'full' : (await isPhoneOffline()) ? 'offline' : 'userFriendly';
+      show({
+        title: t(`error:${reason}:title`),
+        message: t(`error:${reason}:message`),
+        type: AlertType.ERROR,
+      });
     }
     isRunning.current = false;
     setIsBusy(false);

@@ -62,6 +62,13 @@ export const errorTexts = {
       message: teamKnows,
       retry: ['Reload App', 'App neu laden'],
     },
+    full: {
+      title: ['No more fit', 'Mehr passen nicht'],
+      message: [
+        'There is no place for another one. Remove one that you no longer need, and try again.',
+        'Es ist kein Platz mehr frei. Entferne etwas, das du nicht mehr brauchst, und versuche es noch einmal.',
+      ],
+    },
     userFriendly: {
       title: ['Houston, we got a problem', 'Houston, wir haben ein Problem'],
       message: [
