@@ -16,8 +16,10 @@ const loadControl = async () => ({
   ...(await import('#/control/routines/routineState')),
   ...(await import('#/control/routines/timerState')),
   ...(await import('#/control/routines/checkRoutines')),
+  ...(await import('#/communication/cloud/sync/settingsSyncSlice')),
   ...(await import('#/devices/schedules/routinesSlice')),
   ...(await import('#/devices/schedules/timersSlice')),
+  ...(await import('#/schedules/timers/runTimer')),
 });
 
 async function openApp(): Promise<void> {
@@ -103,7 +105,9 @@ it.each(['local', 'cloud'])('a vacuum stands still when it has been let go, over
   await vacuum.atHome.plugIn();
 });
 
-it('a routine made while its lamp is unplugged is on it soon after the lamp is back', async () => {
+it('a routine made while its lamp is unplugged, and the settings out of reach, is on it soon after the lamp is back', async () => {
+  home.cloud.faults.add({ what: '* /settings', status: 503 });
+  app.store.dispatch(control.settingsSyncActions.noteStart());
   const name = 'Bedside lamp';
   const routine = wakeup([home.device(name).deviceId]);
   await reached(name, 'local connected');
@@ -115,32 +119,60 @@ it('a routine made while its lamp is unplugged is on it soon after the lamp is b
   await eventually(() =>
     expect(slotsOf(name)).toEqual({ 201: 'C 30 6 * * 0,1,2,3,4;s 1;gbr 127 500;p 500;' }),
   );
+  home.cloud.faults.clear();
 });
 
-it('a timer goes on while the app is restarted, which tidies only what nobody needs', async () => {
+it('a phone that starts while the cloud is away takes nothing off that other phones have put on', async () => {
   const lamp = home.device('Dining lamp');
-  const timer = { id: 5, name: 'Tea', duration: 300_000, tasks: [lampTask([lamp.deviceId])] };
+  const tea = { id: 5, name: 'Tea', duration: 300_000, tasks: [lampTask([lamp.deviceId])] };
   await reached(lamp.name, 'local connected');
-  await control.timerState.addTimerToDevice(timer);
-  app.store.dispatch(
-    control.timerActions.addTimer({
-      ...timer,
-      runningUntil: Date.now() + timer.duration,
-      savedDevices: [lamp.deviceId],
-    }),
-  );
-  await control.sendCommand(lamp.deviceId, 'routine', { action: 'put', id: '250', commands: 's 1;' });
-  expect(Object.keys(slotsOf(lamp.name))).toEqual(['5', '250']);
-
+  await control.timerState.addTimerToDevice(tea);
+  for (const id of ['210', '250'])
+    await control.sendCommand(lamp.deviceId, 'routine', { action: 'put', id, commands: 's 1;' });
   await app.close();
+  const account = home.cloud.data.value.accounts.find(({ email }) => email === home.cloud.demoAccount.email)!;
+  account.settings.routines.push(wakeup([lamp.deviceId], { id: 210 }));
+  account.settings.timers.push({
+    ...tea,
+    runningUntil: Date.now() + tea.duration,
+    savedDevices: [lamp.deviceId],
+  });
+
+  home.cloud.faults.add({ what: 'GET /settings', status: 503 });
   await openApp();
+  app.connectionTimes.settling = 500;
   app.connectDevices();
   await reached(lamp.name, 'local connected');
   const { accountToken } = app.store.getState().account;
-  await control.checkRoutines((commands) => app.cloudService.sendBatchCommand(accountToken, commands));
-  await eventually(() => expect(Object.keys(slotsOf(lamp.name))).toEqual(['5']));
+  const { sendBatchCommand } = app.cloudService;
+  void control.checkRoutines(
+    (commands) => sendBatchCommand(accountToken, commands),
+    new AbortController().signal,
+  );
+  await new Promise((resolve) => setTimeout(resolve, 2000));
+  expect(Object.keys(slotsOf(lamp.name))).toEqual(['5', '210', '250']);
+  home.cloud.faults.clear();
+  await vi.waitFor(() => expect(Object.keys(slotsOf(lamp.name))).toEqual(['5', '210']), 10_000);
 
   expect(lamp.state.status).toBe('off');
-  home.clock.advance(timer.duration);
+  home.clock.advance(tea.duration);
   expect(lamp.state.status).toBe('on');
+});
+
+it('a timer that was stopped and removed while its lamp was away no longer switches it', async () => {
+  const lamp = home.device('Dining lamp');
+  const eggs = { id: 6, name: 'Eggs', duration: 300_000, tasks: [lampTask([lamp.deviceId])] };
+  await reached(lamp.name, 'local connected');
+  app.store.dispatch(control.timerActions.addTimer(eggs));
+  await control.startTimer(eggs);
+  expect(slotsOf(lamp.name)).toHaveProperty('6');
+  await lamp.unplug();
+  await reached(lamp.name, 'cloud offline');
+  await control.stopTimer(app.store.getState().timers[6]!);
+  app.store.dispatch(control.timerActions.deleteTimer(6));
+  await app.close();
+  await openApp();
+  app.connectDevices();
+  await lamp.plugIn();
+  await vi.waitFor(() => expect(slotsOf(lamp.name)).not.toHaveProperty('6'), 10_000);
 });

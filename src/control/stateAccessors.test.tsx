@@ -3,6 +3,7 @@ import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { DeviceClient } from '#/communication/clients/deviceClient';
+import { settingsSyncSlice } from '#/communication/cloud/sync/settingsSyncSlice';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { accountSlice } from '#/core/account/accountSlice';
@@ -37,6 +38,7 @@ const openStore = () =>
     effectsSlice,
     roomsSlice,
     routinesSlice,
+    settingsSyncSlice,
     timersSlice,
   ]);
 let store: ReturnType<typeof openStore>;

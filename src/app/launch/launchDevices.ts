@@ -64,8 +64,12 @@ const steps: Record<string, Step> = {
     const timer = setInterval(check, CLOUD_CONNECTION_CHECK_MS);
     signal.addEventListener('abort', () => clearInterval(timer));
   },
-  check_routines: () =>
-    checkRoutines((commands) => cloudService.sendBatchCommand(getAccountToken(getState()), commands)),
+  /** It may have to wait for the cloud. */
+  check_routines: (_connections, signal) =>
+    void checkRoutines(
+      (commands) => cloudService.sendBatchCommand(getAccountToken(getState()), commands),
+      signal,
+    ),
   run_system_info_check: checkProductIds,
   finish: () => mdnsDiscoveryService.scanNetworkWithTimeOut(LAST_SCAN_MS),
 };

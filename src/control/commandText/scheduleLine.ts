@@ -1,3 +1,5 @@
+import { getUtcOffset } from '#/platform/timeZone';
+
 /** When a routine runs. The app itself makes only weekly ones; others may come from the cloud. */
 export interface RoutineTime {
   type: string;
@@ -9,12 +11,11 @@ export interface RoutineTime {
   startDate?: number;
   /** Takes the place of the day of the month. */
   dayValueWithInterval?: string;
+  /** Where it is that time; the phone's own zone if absent. */
+  timeZone?: string;
 }
 
 const MINUTES_IN_A_DAY = 1440;
-
-/** Minutes by which the phone's time is ahead of UTC now. */
-export const getUtcOffset = (): number => -new Date().getTimezoneOffset();
 
 /** Counts down from the moment at which the device stores it. */
 export const timerLine = ({ duration }: { duration: number }): string => `R ${duration / 1000}`;
@@ -26,7 +27,7 @@ export function localTimeLine(time: RoutineTime): string | undefined {
 }
 
 /** For devices that keep UTC: the same moment may lie on the day before or after. */
-export function utcLine(time: RoutineTime, utcOffset = getUtcOffset()): string | undefined {
+export function utcLine(time: RoutineTime, utcOffset = getUtcOffset(time.timeZone)): string | undefined {
   const minutes = time.hour * 60 + time.minute - utcOffset;
   const dayShift = Math.floor(minutes / MINUTES_IN_A_DAY);
   const ofDay = minutes - dayShift * MINUTES_IN_A_DAY;

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { deviceActions } from '#/devices/devicesSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { lampTask, wakeup } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
-import { queueRoutine } from './routineQueue';
 import { routineState } from './routineState';
+import { queueSlot } from './slotQueue';
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -32,6 +33,7 @@ beforeEach(() => {
 afterEach(() => {
   worker.stop();
   home.close();
+  vi.unstubAllEnvs();
 });
 
 test('a routine reaches a lamp at once, and one that was unplugged within seconds of its return', async () => {
@@ -92,7 +94,7 @@ test('an order that a lamp is slow to answer survives the end of the app', async
 });
 
 test('a routine that came and went while its lamp was busy does not stay there', async () => {
-  queueRoutine('lamp', 201); // an earlier one with this number
+  queueSlot('lamp', 201); // an earlier one with this number
   await home.pass(26);
   expect(lamp.takeOrders()).toEqual(['list', 'delete 201']);
   const routine = wakeup(['lamp']);
@@ -122,7 +124,7 @@ test('a lamp that loses its link half way keeps the change in its queue', async 
 test('a change made while the one before is on its way is not lost', async () => {
   const routine = wakeup(['lamp']);
   store(routine);
-  queueRoutine('lamp', 201);
+  queueSlot('lamp', 201);
   lamp.interfere = (message) => {
     if (message.action === 'put') {
       lamp.interfere = () => undefined;
@@ -136,7 +138,7 @@ test('a change made while the one before is on its way is not lost', async () =>
 
 test('a lamp that left a routine before the order to store it went out does not keep it', async () => {
   const routine = wakeup(['lamp']);
-  queueRoutine('lamp', 202);
+  queueSlot('lamp', 202);
   await home.pass(11);
   expect(lamp.takeOrders()).toEqual(['list']);
   store(routine);
@@ -153,7 +155,7 @@ test('asks a full lamp again only when something has changed', async () => {
   store(second);
   addRoutineToAllDevices(first, []);
   await home.pass(50);
-  queueRoutine('lamp', 202);
+  queueSlot('lamp', 202);
   await home.pass(60_000);
   expect(lamp.takeOrders().filter((order) => order === 'put 202')).toHaveLength(1);
   expect(isQueued(202)).toBe(true);
@@ -166,7 +168,7 @@ test('asks a full lamp again only when something has changed', async () => {
 
 test('notices that another phone filled a lamp and cleared it again while the queue rested', async () => {
   store(wakeup(['lamp'], { id: 202 }));
-  queueRoutine('lamp', 202);
+  queueSlot('lamp', 202);
   lamp.interfere = ({ action }) => {
     if (action === 'put') lamp.slots.handle({ action, id: '203', commands: WAKEUP });
     return undefined;
@@ -189,7 +191,7 @@ test('takes off what no longer belongs there, and is content when it is gone alr
   store(wakeup(['lamp'], { id: 202, isEnabled: false }));
   store(wakeup(['elsewhere'], { id: 203 }));
   lamp.slots.handle({ action: 'put', id: '203', commands: WAKEUP });
-  for (const id of [201, 202, 203]) queueRoutine('lamp', id);
+  for (const id of [201, 202, 203]) queueSlot('lamp', id);
   await home.pass(5000);
   expect([lamp.stored, home.record('lamp').routinesRequireUpdate]).toEqual([{}, []]);
   expect(home.record('lamp').routinesRequireUpdateSince).toBeUndefined();
@@ -201,7 +203,7 @@ test('a lamp routine for a whole room leaves the purifier in it alone, which may
   const routine = wakeup(['lamp', 'purifier']);
   store(routine);
   addRoutineToAllDevices(routine, []);
-  queueRoutine('purifier', 201);
+  queueSlot('purifier', 201);
   await home.pass(5000);
   expect([lamp.stored[201], purifier.stored]).toEqual([WAKEUP, {}]);
   expect(home.record('purifier').routinesRequireUpdate).toEqual([]);
@@ -216,28 +218,69 @@ test('a lamp routine for a whole room leaves the purifier in it alone, which may
   expect(purifier.stored).toEqual({ 201: 'C 30 6 * * 0,1,2,3,4;rm 0 0;' });
 });
 
-test('writes routines in UTC again when the clocks are changed, but not on a journey', async () => {
-  const old = home.addDevice('old', { hardwareRevision: '1' });
-  const routine = wakeup(['lamp', 'old']);
-  const restart = async (timeZone: string, hoursAhead: number) => {
-    worker.stop();
-    vi.spyOn(Intl, 'DateTimeFormat').mockReturnValue({ resolvedOptions: () => ({ timeZone }) } as never);
-    vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-60 * hoursAhead);
-    worker = new RoutineQueueWorker();
+test.each([
+  ['in Bogotá', 'America/Bogota', 'Europe/Berlin', {}],
+  ['in Vienna', 'Europe/Vienna', 'Europe/Berlin', {}],
+  ['in Bogotá, by an app that does not know its zone', 'America/Bogota', undefined, { type: 'cloud' }],
+  ['at home, after such an app has moved it', 'Europe/Berlin', undefined, { type: 'local' }],
+] as const)(
+  'a lamp that keeps UTC runs a routine by the clock of Berlin, also when it was switched %s',
+  async (_where, place, timeZone, link) => {
+    const old = home.addDevice('old', { hardwareRevision: '1' });
+    const routine = wakeup(['lamp', 'old'], { timeZone });
+    const moved = { 201: { timeZone: 'America/Bogota', utcOffset: -300 } };
+    vi.stubEnv('TZ', 'Europe/Berlin');
+    store(routine);
+    addRoutineToAllDevices(routine, []);
+    await home.pass(50);
+    expect(old.stored[201]).toMatch(/^C 30 4 /);
+    if (place === 'Europe/Berlin')
+      home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'old', routineClocks: moved }));
+
+    vi.stubEnv('TZ', place);
+    home.connect(old, link);
+    deleteRoutineFromAllDevices(routine);
+    addRoutineToAllDevices(routine, []);
+    queueSlot('old', 201);
     await home.pass(5000);
-  };
-  await restart('Europe/Berlin', 2);
+    expect(old.stored[201]).toMatch(/^C 30 4 /);
+
+    // The app stays open until the clocks are put back, at 01:00 UTC.
+    lamp.takeOrders();
+    vi.setSystemTime(new Date('2026-10-25T00:50:00Z'));
+    await home.pass(20 * 60_000);
+    expect(old.stored[201]).toMatch(/^C 30 5 /);
+    expect(lamp.takeOrders()).toEqual([]);
+  },
+);
+
+test('takes a routine off that a phone with a clock far ahead has switched off', async () => {
+  lamp.slots.handle({ action: 'put', id: '201', commands: WAKEUP });
+  store(wakeup(['lamp'], { isEnabled: false }));
+  const inAnHour = Date.now() + 3_600_000;
+  home.store.dispatch(
+    deviceActions.updateDevice({
+      localDeviceId: 'lamp',
+      routinesRequireUpdate: [201],
+      routinesRequireUpdateSince: inAnHour,
+    }),
+  );
+  await home.pass(5000);
+  expect([lamp.stored, isQueued()]).toEqual([{}, false]);
+});
+
+test('an edit reaches all lamps at once, the old version first, and leaves those that it no longer names', async () => {
+  const lamps = ['one', 'two', 'three'].map((id) => home.addDevice(id));
+  const routine = wakeup(['one', 'two']);
   store(routine);
   addRoutineToAllDevices(routine, []);
   await home.pass(50);
-  expect(old.stored[201]).toMatch(/^C 30 4 /);
-
-  await restart('America/New_York', -4);
-  expect(old.stored[201]).toMatch(/^C 30 4 /);
-  lamp.takeOrders();
-  await restart('Europe/Berlin', 1);
-  expect(old.stored[201]).toMatch(/^C 30 5 /);
-  expect(lamp.takeOrders()).toEqual([]);
+  for (const each of lamps) each.takeOrders();
+  edit(routine, { hour: 7, tasks: [lampTask(['two', 'three'])] });
+  await home.pass(50);
+  const later = { 201: WAKEUP.replace('30 6', '30 7') };
+  expect(lamps.map(({ stored }) => stored)).toEqual([{}, later, later]);
+  expect(lamps[1]!.takeOrders().slice(0, 2)).toEqual(['delete 201', 'put 201']);
 });
 
 test('counts the free slots of a lamp that cannot count, and asks one that can', async () => {
@@ -248,9 +291,9 @@ test('counts the free slots of a lamp that cannot count, and asks one that can',
   });
   const routine = wakeup(['old'], { tasks: [lampTask(['old']), lampTask(['lamp', 'old'])] });
   store(routine);
-  queueRoutine('old', 201);
+  queueSlot('old', 201);
   home.store.dispatch({ type: 'devices/updateDevice', payload: { localDeviceId: 'lamp', openSlotCount: 0 } });
-  queueRoutine('lamp', 201);
+  queueSlot('lamp', 201);
   await home.pass(5000);
   expect(home.record('old').openSlotCount).toBe(14);
   expect(old.takeOrders()).not.toContain('count');

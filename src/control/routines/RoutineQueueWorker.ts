@@ -1,3 +1,5 @@
+import { isSurelyCurrent } from '#/communication/cloud/sync/settingsSyncSlice';
+import { untilCurrent } from '#/communication/cloud/sync/untilCurrent';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { isConnected } from '#/communication/connections/findLink';
@@ -6,16 +8,19 @@ import { getState, subscribeToStore } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById, getDeviceList } from '#/devices/devicesSlice';
 import { getEffects } from '#/devices/effects/effectsSlice';
 import { getRoutineById, getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
+import { getTimers } from '#/devices/schedules/timersSlice';
+import { QUARTER_HOUR_MS } from '#/platform/timeZone';
 import { refreshFreeSlots } from './freeSlots';
-import { findShiftedRoutines, type PhoneClock, readPhoneClock } from './routineClocks';
-import { dequeueRoutine, queueRoutine } from './routineQueue';
-import { deleteSlot, isRefusal, listSlots, putRoutine, Refusal } from './slotCommands';
+import { getRoutineClock, isShifted } from './routineClocks';
+import { clearSlot, isRefusal, listSlots, putRoutine, Refusal } from './slotCommands';
 import { findTask } from './slotPuts';
+import { dequeueSlot, isForNewerApp, isOwnOrder, queueSlot } from './slotQueue';
+import { isTimerOn, noteTimerGone } from './timerState';
 
 /** What the work depends on. */
 const readPlan = (): unknown[] => {
   const state = getState();
-  return [getDeviceList(state), getRoutines(state)];
+  return [getDeviceList(state), getRoutines(state), getTimers(state), isSurelyCurrent(state)];
 };
 
 /** What a full device might take a routine for that it has refused. */
@@ -40,13 +45,18 @@ export class RoutineQueueWorker {
   /** What has to rest for a while after it was done, with the timer that ends its rest. */
   #resting = new Map<'asking' | 'working', ReturnType<typeof setTimeout>>();
   #isScheduled = false;
-  #isStopped = false;
   /** Devices being asked and routines being worked, which may outlast a rest. */
   #underWay = new Set<string>();
   /** Routines that found a device full, with its chances at that time. */
   #refused = new Map<string, unknown[]>();
-  /** Written again in this run. Two phones that disagree about the time must not do it in turns for ever. */
+  /** Written again in this run, with the time. Two phones that disagree about it must not do it in turns for ever. */
   #shifted = new Set<string>();
+  /** By device, the state of its queue when this phone asked for its slots: which of two clocks was ahead says nothing. */
+  #listed = new Map<string, number | undefined>();
+  #stopping = new AbortController();
+  #quarter: ReturnType<typeof setTimeout> | undefined;
+  /** The clocks may have been changed since the devices' ones were compared. */
+  #isNewQuarter = true;
   #unsubscribe: (() => void)[];
 
   constructor() {
@@ -66,13 +76,22 @@ export class RoutineQueueWorker {
         if (isBack) this.#schedule();
       }),
     ];
-    this.#schedule();
+    this.#followClock();
   }
 
   stop(): void {
-    this.#isStopped = true;
+    this.#stopping.abort();
+    clearTimeout(this.#quarter);
     for (const unsubscribe of this.#unsubscribe) unsubscribe();
     for (const timer of this.#resting.values()) clearTimeout(timer);
+  }
+
+  /** An app may stay open for days, over a change of the clocks. */
+  #followClock(): void {
+    this.#isNewQuarter = true;
+    this.#schedule();
+    const rest = QUARTER_HOUR_MS - (Date.now() % QUARTER_HOUR_MS);
+    this.#quarter = setTimeout(() => this.#followClock(), rest);
   }
 
   /** Changes of one moment share a pass. */
@@ -81,7 +100,7 @@ export class RoutineQueueWorker {
     this.#isScheduled = true;
     queueMicrotask(() => {
       this.#isScheduled = false;
-      if (!this.#isStopped) this.#pass();
+      if (!this.#stopping.signal.aborted) this.#pass();
     });
   }
 
@@ -89,18 +108,26 @@ export class RoutineQueueWorker {
     const devices = getDeviceList(getState());
     const rest = 1000 * devices.filter((device) => device.routinesRequireUpdate?.length !== 0).length;
     const resting = new Set(this.#resting.keys());
-    const clock = readPhoneClock(); // asking the browser for its time zone takes a while
+    const isCurrent = isSurelyCurrent(getState());
+    if (isCurrent && this.#isNewQuarter) {
+      this.#isNewQuarter = false;
+      for (const device of devices) this.#queueShifted(device);
+    }
     for (const device of devices) {
-      this.#queueShifted(device, clock);
-      const { localDeviceId, routinesRequireUpdate: queue, routinesRequireUpdateSince: since = 0 } = device;
+      const { localDeviceId, routinesRequireUpdate: queue, routinesRequireUpdateSince: since } = device;
       if (!queue?.length || !isConnected(localDeviceId)) continue;
+      const open = queue.filter((id) => !isForNewerApp(id) && !isTimerOn(localDeviceId, id));
+      const known = open.filter((id) => isCurrent || isOwnOrder(localDeviceId, id));
+      // Other phones may have changed what the rest is about.
+      if (known.length < open.length) void this.#once('settings', () => untilCurrent(this.#stopping.signal));
+      if (known.length === 0) continue;
       // Even while nothing may be worked: a chance that passes by would be missed.
-      const ready = queue.filter((id) => !this.#isStillRefused(localDeviceId, id));
-      const isListNew = device.routineInfoUpdatedAt !== undefined && since <= device.routineInfoUpdatedAt;
+      const ready = known.filter((id) => !this.#isStillRefused(localDeviceId, id));
+      const isListNew = this.#listed.has(localDeviceId) && this.#listed.get(localDeviceId) === since;
       if (resting.has(isListNew ? 'working' : 'asking')) continue;
       if (!isListNew) {
         this.#rest('asking', rest);
-        void this.#once(localDeviceId, () => listSlots(localDeviceId).catch(() => {}));
+        void this.#once(localDeviceId, () => this.#list(device));
         continue;
       }
       for (const id of ready) {
@@ -126,12 +153,25 @@ export class RoutineQueueWorker {
     this.#underWay.delete(key);
   }
 
-  #queueShifted(device: DeviceRecord, clock: PhoneClock): void {
-    const { localDeviceId, routinesRequireUpdate = [] } = device;
-    for (const id of findShiftedRoutines(device, clock)) {
-      if (routinesRequireUpdate.includes(id) || this.#shifted.has(`${localDeviceId}/${id}`)) continue;
+  async #list({ localDeviceId, routinesRequireUpdateSince: since }: DeviceRecord): Promise<void> {
+    try {
+      await listSlots(localDeviceId);
+    } catch {
+      return; // it is asked again
+    }
+    this.#listed.set(localDeviceId, since);
+    this.#schedule();
+  }
+
+  #queueShifted(device: DeviceRecord): void {
+    const { localDeviceId, routineClocks = {} } = device;
+    for (const id of Object.keys(routineClocks).map(Number)) {
       const routine = getRoutineById(id)(getState());
-      if (routine?.isEnabled && findTask(routine, device)) queueRoutine(localDeviceId, id);
+      if (!routine?.isEnabled || !findTask(routine, device) || !isShifted(routine, device)) continue;
+      const key = `${localDeviceId}/${id}/${getRoutineClock(routine, device).utcOffset}`;
+      if (this.#shifted.has(key)) continue;
+      this.#shifted.add(key);
+      queueSlot(localDeviceId, id);
     }
   }
 
@@ -149,19 +189,19 @@ export class RoutineQueueWorker {
     // What was changed meanwhile has yet to reach the device.
     if (!isDone || getRoutineById(id)(getState()) !== routine) return;
     this.#refused.delete(`${localDeviceId}/${id}`);
-    this.#shifted.add(`${localDeviceId}/${id}`);
-    dequeueRoutine(localDeviceId, id, routine ? 'routineInStep' : 'routineRemoved');
+    dequeueSlot(localDeviceId, id, routine ? 'routineInStep' : 'routineRemoved');
     refreshFreeSlots(localDeviceId);
   }
 
-  /** Takes off a routine that is no more. */
+  /** Takes off a routine that is no more, or a timer that no longer runs. */
   async #remove({ localDeviceId }: DeviceRecord, id: number): Promise<boolean> {
     try {
-      await deleteSlot(localDeviceId, id);
+      await clearSlot(localDeviceId, id);
+      noteTimerGone(localDeviceId, id);
       return true;
     } catch (error) {
       logS('DeviceStateProvider: routine delete operations', error);
-      return isRefusal(error, Refusal.ANY);
+      return false;
     }
   }
 
@@ -172,27 +212,13 @@ export class RoutineQueueWorker {
     const chances = readChances(localDeviceId, routine.id);
     try {
       // Even if it is not listed: the order to store it may have been on its way.
-      if (!routine.isEnabled || !task) await deleteSlot(localDeviceId, routine.id);
-      else {
-        if (isListed && !(await this.#makeRoom(localDeviceId, routine.id))) return false;
-        await putRoutine(routine, task, device, getEffects(getState()));
-      }
+      if (isListed || !routine.isEnabled || !task) await clearSlot(localDeviceId, routine.id);
+      if (routine.isEnabled && task) await putRoutine(routine, task, device, getEffects(getState()));
       return true;
     } catch (error) {
       logS('DeviceStateProvider: routine CRUD operations', error);
       if (isRefusal(error, Refusal.FULL)) this.#refused.set(`${localDeviceId}/${routine.id}`, chances);
       return isRefusal(error, Refusal.UNKNOWN);
-    }
-  }
-
-  /** Before a new version is stored, the old one goes; a device that has none is ready as well. */
-  async #makeRoom(localDeviceId: string, id: number): Promise<boolean> {
-    try {
-      await deleteSlot(localDeviceId, id);
-      return true;
-    } catch (error) {
-      logS('DeviceStateProvider: routine update', error);
-      return isRefusal(error, Refusal.ANY);
     }
   }
 }

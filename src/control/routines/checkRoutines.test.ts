@@ -1,17 +1,25 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { readSettingsPart } from '#/communication/cloud/sync/settingsRecords';
+import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { deviceActions } from '#/devices/devicesSlice';
+import { homeActions } from '#/devices/homeSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestHome } from '../testing/openTestHome';
 import { wakeup } from '../testing/schedules';
 import { checkRoutines } from './checkRoutines';
+import { RoutineQueueWorker } from './RoutineQueueWorker';
 
 let home: TestHome;
+let worker: RoutineQueueWorker;
 beforeEach(() => {
   home = openTestHome();
+  worker = new RoutineQueueWorker();
 });
-afterEach(() => home.close());
+afterEach(() => {
+  worker.stop();
+  home.close();
+});
 
 test('puts what a device lacks and deletes what it should not have, but no running timer', async () => {
   const lamp = home.addDevice('lamp', { cloudDeviceId: 'cloud-lamp' });
@@ -25,7 +33,7 @@ test('puts what a device lacks and deletes what it should not have, but no runni
   home.store.dispatch(routineActions.addRoutine(wakeup(['lamp'], { id: 203, isEnabled: false })));
   home.store.dispatch(routineActions.addRoutine(wakeup(['lamp'], { id: 206 })));
   home.store.dispatch(routineActions.addRoutine(wakeup(['away'], { id: 207 })));
-  // The queue brings these.
+  // What was queued before is as welcome.
   home.store.dispatch(
     deviceActions.updateDevice({ localDeviceId: 'lamp', routinesRequireUpdate: [205, 206] }),
   );
@@ -46,22 +54,37 @@ test('puts what a device lacks and deletes what it should not have, but no runni
       { deviceId: 'cloud-away' },
     ],
   }));
-  await checkRoutines(sendBatchCommand);
-  await home.pass(500);
+  void checkRoutines(sendBatchCommand, new AbortController().signal);
+  await home.pass(30_000);
   expect(sendBatchCommand.mock.calls).toEqual([
     [[{ id: 'cloud-lamp', firstCommand: { type: 'routine', action: 'list' } }]],
   ]);
-  expect(Object.keys(lamp.stored)).toEqual(['0', '5', '201', '202', '205', '208']);
-  expect(home.record('lamp').routineInfoList?.map(({ id }) => id)).toEqual([0, 5, 202, 205, 208, 201]);
+  expect(Object.keys(lamp.stored)).toEqual(['0', '5', '201', '202', '206', '208']);
+});
+
+test('leaves the slots alone while other phones may have changed what the store holds', async () => {
+  const lamp = home.addDevice('lamp', { cloudDeviceId: 'c1', routinesRequireUpdate: [202] });
+  for (const id of [202, 203]) lamp.slots.handle({ action: 'put', id: String(id), commands: 's 1;' });
+  home.store.dispatch(settingsSyncActions.setIsCurrent(false));
+  home.store.dispatch(routineActions.addRoutine(wakeup(['lamp'])));
+  const answer = { firstCommandResponse: [{ deviceId: 'c1', routines: [{ id: 202 }, { id: 203 }] }] };
+  void checkRoutines(async () => answer, new AbortController().signal);
+  await home.pass(60_000);
+  expect(lamp.takeOrders()).toEqual([]);
+
+  home.store.dispatch(routineActions.setRoutines({ 203: wakeup(['lamp'], { id: 203 }) }));
+  home.store.dispatch(homeActions.noteRead());
+  home.store.dispatch(settingsSyncActions.setIsCurrent(true));
+  await home.pass(60_000);
+  expect(Object.keys(lamp.stored)).toEqual(['203']);
 });
 
 test('leaves a device whose tasks only a newer app knows its routines', async () => {
   const newcomer = home.addDevice('newcomer', { cloudDeviceId: 'c1', productId: '@tovra.garden.sprinkler' });
   home.store.dispatch(routineActions.addRoutine(wakeup(['newcomer'])));
   for (const id of [7, 201]) newcomer.slots.handle({ action: 'put', id: String(id), commands: 's 1;' });
-  await checkRoutines(async () => ({
-    firstCommandResponse: [{ deviceId: 'c1', routines: [{ id: 7 }, { id: 201 }] }],
-  }));
-  await home.pass(500);
+  const answer = { firstCommandResponse: [{ deviceId: 'c1', routines: [{ id: 7 }, { id: 201 }] }] };
+  void checkRoutines(async () => answer, new AbortController().signal);
+  await home.pass(30_000);
   expect(Object.keys(newcomer.stored)).toEqual(['201']);
 });

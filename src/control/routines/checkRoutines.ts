@@ -1,67 +1,84 @@
 import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
-import { idsKeptAside } from '#/communication/cloud/sync/settingsRecords';
+import { untilCurrent } from '#/communication/cloud/sync/untilCurrent';
 import { isConnected } from '#/communication/connections/findLink';
+import { connectionTimes } from '#/communication/connectionTimes';
 import { warnS } from '#/core/logging/log';
-import { logger } from '#/core/logging/logger';
 import { getState } from '#/core/store/storeAccess';
+import { sleep } from '#/core/time';
 import { type DeviceRecord, getAllDevices } from '#/devices/devicesSlice';
-import { getEffects } from '#/devices/effects/effectsSlice';
-import { getRoutines } from '#/devices/schedules/routinesSlice';
-import { getTimers } from '#/devices/schedules/timersSlice';
-import { deleteSlot, listSlots, putRoutine } from './slotCommands';
+import { getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
 import { findTask, knowsTasksFor } from './slotPuts';
+import { isForNewerApp, queueSlot } from './slotQueue';
+import { isTimerOn } from './timerState';
 
 const TAG = 'AppLaunchManager';
 
 /** A device's mark of an empty slot, and the slot of effects. */
 const NO_ROUTINES: readonly number[] = [-1, 0];
 
+interface HeldSlots {
+  device: DeviceRecord;
+  held: ReadonlySet<number>;
+}
+
 /**
- * Compares what the devices hold with the store, once after the start. Completes with the devices'
- * lists; bringing them in step goes on behind it.
+ * Compares what the devices hold with the store, once after the start, and queues what differs. By a
+ * store that may be old, it would take off what other phones have put there: while nobody knows what
+ * they have changed, all of it waits.
  */
-export async function checkRoutines(sendBatchCommand: CloudApi['sendBatchCommand']): Promise<void> {
+export async function checkRoutines(
+  sendBatchCommand: CloudApi['sendBatchCommand'],
+  signal: AbortSignal,
+): Promise<void> {
+  if (getAllDevices(getState()).length === 0) return;
   try {
-    const devices = getAllDevices(getState());
-    const askForList = { type: CommandType.ROUTINE, action: CommandRoutineAction.LIST };
-    const batch = devices
-      .filter(({ localDeviceId }) => isConnected(localDeviceId))
-      .flatMap(({ cloudDeviceId }) => (cloudDeviceId ? { id: cloudDeviceId, firstCommand: askForList } : []));
-    if (batch.length === 0) return;
-    const answer = await sendBatchCommand(batch);
-    for (const { deviceId, routines } of answer?.firstCommandResponse ?? []) {
-      const device = devices.find(({ cloudDeviceId }) => cloudDeviceId === deviceId);
-      if (device && routines) void bringInStep(device, new Set(routines.map(({ id }) => id)));
-    }
+    await untilCurrent(signal);
+    const found = signal.aborted ? [] : await askDevices(sendBatchCommand);
+    queueAll(found, findMissing);
+    if (!found.some((slots) => findSurplus(slots).length > 0)) return;
+    // Another phone that could not reach the cloud either may have yet to tell of its routines.
+    await sleep(connectionTimes.settling);
+    await untilCurrent(signal);
+    if (!signal.aborted) queueAll(found, findSurplus);
   } catch (error) {
     warnS(TAG, 'checkRoutines', error);
   }
 }
 
-/** Queued routines are left alone: the queue brings them. */
-async function bringInStep(device: DeviceRecord, held: ReadonlySet<number>): Promise<void> {
-  const { localDeviceId, routinesRequireUpdate: queue = [] } = device;
-  const state = getState();
-  const enabled = getRoutines(state).filter(({ isEnabled }) => isEnabled);
-  const routines = enabled.flatMap((routine) => {
-    const task = findTask(routine, device);
-    return task ? { id: routine.id, routine, task } : [];
+async function askDevices(sendBatchCommand: CloudApi['sendBatchCommand']): Promise<HeldSlots[]> {
+  const devices = getAllDevices(getState());
+  const askForList = { type: CommandType.ROUTINE, action: CommandRoutineAction.LIST };
+  const batch = devices
+    .filter(({ localDeviceId }) => isConnected(localDeviceId))
+    .flatMap(({ cloudDeviceId }) => (cloudDeviceId ? { id: cloudDeviceId, firstCommand: askForList } : []));
+  if (batch.length === 0) return [];
+  const answer = await sendBatchCommand(batch);
+  return (answer?.firstCommandResponse ?? []).flatMap(({ deviceId, routines }) => {
+    const device = devices.find(({ cloudDeviceId }) => cloudDeviceId === deviceId);
+    return device && routines ? { device, held: new Set(routines.map(({ id }) => id)) } : [];
   });
-  const runningTimers = getTimers(state).filter(
-    ({ runningUntil, savedDevices }) => runningUntil && savedDevices?.includes(localDeviceId),
-  );
-  const kept = [...(knowsTasksFor(device) ? routines : enabled), ...runningTimers];
-  const unreadable = [...idsKeptAside('routines'), ...idsKeptAside('timers')].map(Number);
-  const wanted = new Set([...NO_ROUTINES, ...queue, ...unreadable, ...kept.map(({ id }) => id)]);
+}
 
-  // First, so that a full device has room.
-  const deletions = [...held].filter((id) => !wanted.has(id)).map((id) => deleteSlot(localDeviceId, id));
-  const puts = routines
-    .filter(({ id }) => !held.has(id) && !queue.includes(id))
-    .map(({ routine, task }) => putRoutine(routine, task, device, getEffects(state)));
-  if (puts.length + deletions.length === 0) return;
-  for (const outcome of await Promise.allSettled([...deletions, ...puts, listSlots(localDeviceId)])) {
-    if (outcome.status === 'rejected') logger.log(TAG, 'checkRoutines', outcome.reason);
-  }
+function queueAll(found: readonly HeldSlots[], find: (slots: HeldSlots) => number[]): void {
+  for (const slots of found) for (const id of find(slots)) queueSlot(slots.device.localDeviceId, id);
+}
+
+const getEnabled = () => getRoutines(getState()).filter(({ isEnabled }) => isEnabled);
+
+const findMissing = ({ device, held }: HeldSlots): number[] =>
+  getEnabled().flatMap((routine) => (!held.has(routine.id) && findTask(routine, device) ? routine.id : []));
+
+function findSurplus({ device, held }: HeldSlots): number[] {
+  // What a routine means to a device that only newer apps know, they know as well.
+  const isMeant = (routine: Routine) => !knowsTasksFor(device) || findTask(routine, device);
+  const wanted = new Set([
+    ...NO_ROUTINES,
+    ...getEnabled()
+      .filter(isMeant)
+      .map(({ id }) => id),
+  ]);
+  return [...held].filter(
+    (id) => !wanted.has(id) && !isTimerOn(device.localDeviceId, id) && !isForNewerApp(id),
+  );
 }

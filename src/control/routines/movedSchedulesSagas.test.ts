@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
+import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { routineOverruledSignal, scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
@@ -49,5 +51,20 @@ test('lamps get a routine in its new slot, and in the old one what belongs there
   home.store.dispatch(scheduleMovedSignal({ kind: 'routines', from: 201, to: 202 }));
   await home.pass(10_000);
   expect(Object.keys(lamp.stored)).toEqual(['202']);
+  worker.stop();
+});
+
+test('lamps lose a timer that was started here while another phone removed it', async () => {
+  const worker = new RoutineQueueWorker();
+  const lamp = home.addDevice('lamp');
+  lamp.slots.handle({ action: 'put', id: '5', commands: 'R 300;s 1;' });
+  const tea = { id: 5, name: 'Tea', duration: 300_000, tasks: [lampTask(['lamp'])] };
+  const running = { ...tea, runningUntil: Date.now() + tea.duration, savedDevices: ['lamp'] };
+  home.store.dispatch(timerActions.setTimers({ 5: running }));
+  const change = { kind: 'changed' as const, parts: {} };
+  home.store.dispatch(settingsSyncActions.noteOwnChanges({ timers: { 5: change } }));
+  applyReceivedSettings({ timers: [] });
+  await home.pass(5000);
+  expect(lamp.stored).toEqual({});
   worker.stop();
 });

@@ -1,11 +1,15 @@
 import { call, takeEvery } from 'redux-saga/effects';
-import { routineOverruledSignal, scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
+import {
+  routineOverruledSignal,
+  scheduleMovedSignal,
+  timerOverruledSignal,
+} from '#/communication/cloud/sync/syncSignals';
 import { warnS } from '#/core/logging/log';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getRoutineById, type Routine } from '#/devices/schedules/routinesSlice';
 import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
-import { queueRoutine } from './routineQueue';
+import { queueSlot } from './slotQueue';
 import { timerState } from './timerState';
 
 /**
@@ -14,6 +18,9 @@ import { timerState } from './timerState';
  */
 export function* movedSchedulesSagas() {
   yield takeEvery(routineOverruledSignal, ({ payload }) => queueOverruled(payload));
+  yield takeEvery(timerOverruledSignal, ({ payload: { id, savedDevices = [] } }) => {
+    for (const localDeviceId of savedDevices) queueSlot(localDeviceId, id);
+  });
   yield takeEvery(scheduleMovedSignal, function* ({ payload: { kind, from, to } }) {
     if (kind === 'routines') queueMoved(to);
     else yield call(moveTimer, from, to);
@@ -30,12 +37,12 @@ function queueOverruled(before: Routine): void {
   const now = getRoutineById(before.id)(getState());
   if (now && sameData(onDevices(now), onDevices(before))) return;
   for (const localDeviceId of new Set([...devicesOf(before), ...(now ? devicesOf(now) : [])]))
-    queueRoutine(localDeviceId, before.id);
+    queueSlot(localDeviceId, before.id);
 }
 
 function queueMoved(id: number): void {
   const routine = getRoutineById(id)(getState());
-  if (routine) for (const localDeviceId of new Set(devicesOf(routine))) queueRoutine(localDeviceId, id);
+  if (routine) for (const localDeviceId of new Set(devicesOf(routine))) queueSlot(localDeviceId, id);
 }
 
 /** With the time that is left, on some of its devices or all of them. */

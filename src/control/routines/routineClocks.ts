@@ -1,13 +1,16 @@
+import { ConnectionType } from '#/communication/connections/connection';
+import { findLink } from '#/communication/connections/findLink';
+import { ownEntry } from '#/core/ownEntry';
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
+import type { Routine } from '#/devices/schedules/routinesSlice';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
-import { getTimeZone } from '#/platform/timeZone';
+import { getTimeZone, getUtcOffset } from '#/platform/timeZone';
 import { keepsUtc } from '../commandText/convertSchedule';
-import { getUtcOffset } from '../commandText/scheduleLine';
 
-/** A phone's clock: its time zone and the minutes by which it is ahead of UTC. */
-export interface PhoneClock {
+/** A routine's time zone, and the minutes by which it was ahead of UTC when a device got the routine. */
+interface RoutineClock {
   timeZone: string;
   utcOffset: number;
 }
@@ -15,14 +18,23 @@ export interface PhoneClock {
 declare module '#/devices/devicesSlice' {
   interface DeviceRecord {
     /** By routine: the clock it was written by. Only of a device that keeps UTC. */
-    routineClocks?: Record<string, PhoneClock>;
+    routineClocks?: Record<string, RoutineClock>;
   }
 }
 
-export const readPhoneClock = (): PhoneClock => ({ timeZone: getTimeZone(), utcOffset: getUtcOffset() });
+/**
+ * The clock of the place where the routine was made: a journey must not move it. Of one that does not
+ * name its place, a phone at home does, and from elsewhere the clock stays by which the device got it.
+ */
+export function getRoutineClock({ id, timeZone }: Routine, device: DeviceRecord): RoutineClock {
+  const isAtHome = findLink(device.localDeviceId)?.type === ConnectionType.local;
+  const noted = isAtHome ? undefined : ownEntry(device.routineClocks ?? {}, id);
+  const zone = timeZone ?? noted?.timeZone ?? getTimeZone();
+  return { timeZone: zone, utcOffset: getUtcOffset(zone) };
+}
 
 /** Remembers the clock of a routine that a device has taken. */
-export function noteRoutineClock(device: DeviceRecord, routineId: number, clock: PhoneClock): void {
+export function noteRoutineClock(device: DeviceRecord, routineId: number, clock: RoutineClock): void {
   const { localDeviceId, productId, hardwareRevision } = device;
   if (!keepsUtc(getDeviceTypeId(productId), hardwareRevision)) return;
   const clocks = getDeviceById(localDeviceId)(getState())?.routineClocks;
@@ -32,16 +44,8 @@ export function noteRoutineClock(device: DeviceRecord, routineId: number, clock:
   updateKnownDevice({ localDeviceId, routineClocks, debugId: 'noteRoutineClock' });
 }
 
-/**
- * The routines that run an hour off since the clocks were changed: the device keeps UTC and does not
- * know of it. Those written in another time zone stay: a journey must not rewrite the home.
- */
-export function findShiftedRoutines(
-  { routineClocks }: DeviceRecord,
-  { timeZone, utcOffset }: PhoneClock,
-): number[] {
-  if (!routineClocks) return [];
-  return Object.entries(routineClocks)
-    .filter(([, clock]) => clock.timeZone === timeZone && clock.utcOffset !== utcOffset)
-    .map(([routineId]) => Number(routineId));
+/** Whether the routine runs an hour off since the clocks were changed: the device keeps UTC and does not know of it. */
+export function isShifted(routine: Routine, device: DeviceRecord): boolean {
+  const written = ownEntry(device.routineClocks ?? {}, routine.id);
+  return Boolean(written) && written?.utcOffset !== getRoutineClock(routine, device).utcOffset;
 }

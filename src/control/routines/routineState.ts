@@ -2,12 +2,13 @@ import { isConnected } from '#/communication/connections/findLink';
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
+import { getEffects } from '#/devices/effects/effectsSlice';
 import { getRoutineById, type Routine } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { refreshFreeSlots } from './freeSlots';
-import { queueRoutine } from './routineQueue';
-import { deleteSlot, listSlots, putRoutine } from './slotCommands';
+import { clearSlot, deleteSlot, listSlots, putRoutine } from './slotCommands';
 import { findTask } from './slotPuts';
+import { queueSlot } from './slotQueue';
 
 /** The app may be closed before a device that takes longer has answered: only the queue outlasts it. */
 const PATIENCE_MS = 1000;
@@ -24,11 +25,11 @@ async function refresh({ localDeviceId }: DeviceRecord): Promise<void> {
 }
 
 /** Tries it on every device at once; those that do not take it learn of the change later. */
-function onAllDevices(routine: Routine, change: (device: DeviceRecord) => Promise<void>): void {
-  const read = () => getRoutineById(routine.id)(getState());
+function onEach(devices: DeviceRecord[], id: number, change: (device: DeviceRecord) => Promise<void>): void {
+  const read = () => getRoutineById(id)(getState());
   const stored = read();
-  for (const device of findDevices(routine)) {
-    const queue = () => queueRoutine(device.localDeviceId, routine.id);
+  for (const device of devices) {
+    const queue = () => queueSlot(device.localDeviceId, id);
     const queueIfChanged = () => {
       if (read() !== stored) queue();
     };
@@ -63,17 +64,22 @@ export const routineState = {
   addRoutineToDevice,
   deleteRoutineFromDevice,
   addRoutineToAllDevices(routine: Routine, effects: readonly Effect[]): void {
-    onAllDevices(routine, async (device) => {
+    onEach(findDevices(routine), routine.id, async (device) => {
       const task = findTask(routine, device);
       if (task) await addRoutineToDevice(routine, task, device, effects);
     });
   },
   deleteRoutineFromAllDevices(routine: Routine): void {
-    onAllDevices(routine, (device) => deleteRoutineFromDevice(routine.id, device));
+    onEach(findDevices(routine), routine.id, (device) => deleteRoutineFromDevice(routine.id, device));
   },
-  /** Store the new routine first: the devices get what the store holds. */
+  /** Store the new routine first: devices that learn of it later get what the store holds. */
   updateRoutineOnAllDevices(before: Routine, after: Routine): void {
-    for (const { localDeviceId } of findDevices(before, after)) queueRoutine(localDeviceId, after.id);
+    onEach(findDevices(before, after), after.id, async (device) => {
+      const task = after.isEnabled ? findTask(after, device) : undefined;
+      await clearSlot(device.localDeviceId, after.id);
+      if (task) await putRoutine(after, task, device, getEffects(getState()));
+      await refresh(device);
+    });
   },
   async fetchRoutineInfoList(localDeviceId: string): Promise<void> {
     const isSetUp = getDeviceList(getState()).some((device) => device.localDeviceId === localDeviceId);

@@ -5,7 +5,7 @@ import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { TIMEOUT } from '../CommandQueue';
 import { sendCommand } from '../deviceOperations';
-import { noteRoutineClock, readPhoneClock } from './routineClocks';
+import { getRoutineClock, noteRoutineClock } from './routineClocks';
 import { getRoutinePut } from './slotPuts';
 
 /** How a device says that it is full, that it lacks a routine, and how all its refusals begin. */
@@ -28,6 +28,15 @@ export const listSlots = (localDeviceId: string): Promise<void> =>
 export const deleteSlot = (localDeviceId: string, id: number | string): Promise<void> =>
   order(localDeviceId, { action: CommandRoutineAction.DELETE, id: String(id) });
 
+/** Before a new version is stored, the old one goes; a device that has none is ready as well. */
+export async function clearSlot(localDeviceId: string, id: number): Promise<void> {
+  try {
+    await deleteSlot(localDeviceId, id);
+  } catch (error) {
+    if (!isRefusal(error, Refusal.ANY)) throw error;
+  }
+}
+
 /** Stores a routine on a device, if its task says anything to it. */
 export async function putRoutine(
   routine: Routine,
@@ -35,9 +44,9 @@ export async function putRoutine(
   device: DeviceRecord,
   effects: readonly Effect[],
 ): Promise<void> {
-  const put = getRoutinePut(routine, task, device, effects);
+  const clock = getRoutineClock(routine, device);
+  const put = getRoutinePut({ ...routine, timeZone: clock.timeZone }, task, device, effects);
   if (!put) return;
-  const clock = readPhoneClock();
   await order(device.localDeviceId, put);
   noteRoutineClock(device, routine.id, clock);
 }

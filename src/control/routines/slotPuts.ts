@@ -29,10 +29,10 @@ const getAddressedType = (task: ScheduleTask, type: string | undefined): DeviceT
 
 /** What a routine has a device do: its first task with words for it. */
 export const findTask = (
-  routine: Routine,
+  { tasks }: { tasks: readonly ScheduleTask[] },
   { localDeviceId, productId }: DeviceRecord,
 ): ScheduleTask | undefined =>
-  routine.tasks.find(
+  tasks.find(
     (task) => task.devices.includes(localDeviceId) && getAddressedType(task, getDeviceTypeId(productId)),
   );
 

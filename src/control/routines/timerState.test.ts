@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
-import type { Timer } from '#/devices/schedules/timersSlice';
+import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestHome } from '../testing/openTestHome';
 import { lampTask } from '../testing/schedules';
+import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { timerState } from './timerState';
 
 const { addTimerToDevice, deleteTimerFromDevice, updateDeviceSlot } = timerState;
@@ -77,6 +78,38 @@ test('a stopped timer leaves every device that holds it, also those taken out of
   expect(await outcomeOf(deleteTimerFromDevice(running))).toBe('done');
   lamp.interfere = () => ({ type: 'error', error: 'Busy' });
   expect(await outcomeOf(deleteTimerFromDevice(running))).toBe('Busy');
+});
+
+test.each([
+  ['that holds it', ['lamp'], true],
+  ['that has done its work, and one out of reach', ['other', 'away'], false],
+  ['out of reach', ['away'], true],
+  ['that has left the home', ['gone'], false],
+])('a timer on a device %s counts: %s %s', async (_which, savedDevices, isCounting) => {
+  home.addDevice('lamp').slots.handle({ action: 'put', id: '5', commands: 'R 300;s 1;' });
+  home.addDevice('other');
+  home.connect(home.addDevice('away'), { status: 'unreachable' });
+  expect(await outcomeOf(timerState.isCounting(timer([], { savedDevices })))).toBe(isCounting);
+});
+
+test('a lamp that is back loses a timer that was stopped meanwhile, but not one that runs again', async () => {
+  const lamp = home.addDevice('lamp');
+  const worker = new RoutineQueueWorker();
+  const stopWhileAway = async () => {
+    await outcomeOf(addTimerToDevice(timer(['lamp'])));
+    home.connect(lamp, { status: 'unreachable' });
+    const stopped = timer(['lamp'], { runningUntil: 0, savedDevices: ['lamp'] });
+    home.store.dispatch(timerActions.updateTimer(stopped));
+    await outcomeOf(deleteTimerFromDevice(stopped));
+    home.connect(lamp);
+  };
+  await stopWhileAway();
+  await outcomeOf(addTimerToDevice(timer(['lamp'])), 5000);
+  expect(Object.keys(lamp.stored)).toEqual(['5']);
+  await stopWhileAway();
+  await home.pass(5000);
+  expect([lamp.stored, home.store.getState().timers[5]?.savedDevices]).toEqual([{}, []]);
+  worker.stop();
 });
 
 test.each([

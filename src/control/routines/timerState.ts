@@ -1,12 +1,14 @@
 import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
-import { getState } from '#/core/store/storeAccess';
+import { isConnected } from '#/communication/connections/findLink';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { getEffects } from '#/devices/effects/effectsSlice';
-import type { Timer } from '#/devices/schedules/timersSlice';
+import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { sendCommand } from '../deviceOperations';
 import { updateDeviceSlot } from './freeSlots';
-import { isRefusal, Refusal } from './slotCommands';
+import { isRefusal, listSlots, Refusal } from './slotCommands';
 import { getTimerPut } from './slotPuts';
+import { dequeueSlot, queueSlot } from './slotQueue';
 
 /** Puts the timer on each device that one of its tasks has words for; nothing for those out of reach. */
 const putTimer = (timer: Timer): { localDeviceId: string; answer: Promise<true> }[] => {
@@ -14,20 +16,52 @@ const putTimer = (timer: Timer): { localDeviceId: string; answer: Promise<true> 
   return timer.tasks.flatMap((task) =>
     task.devices.flatMap((localDeviceId) => {
       const put = getTimerPut(timer, task, getDeviceById(localDeviceId)(state), getEffects(state));
+      // An earlier run with this number no longer has to go: the new one takes its place.
+      if (put && isConnected(localDeviceId)) dequeueSlot(localDeviceId, timer.id, 'timerPut');
       const answer = put && sendCommand(localDeviceId, CommandType.ROUTINE, put);
       return answer ? { localDeviceId, answer } : [];
     }),
   );
 };
 
-/** A device that no longer has it, because the time was up, will do as well. */
+/**
+ * A device that no longer has it, because the time was up, will do as well. One that is away loses it
+ * when it is back.
+ */
 async function deleteTimer(id: number, localDeviceId: string): Promise<void> {
   const command = { action: CommandRoutineAction.DELETE, id: String(id) };
+  const answer = sendCommand(localDeviceId, CommandType.ROUTINE, command);
+  if (!answer) return queueSlot(localDeviceId, id);
   try {
-    await sendCommand(localDeviceId, CommandType.ROUTINE, command);
+    await answer;
   } catch (error) {
     if (!isRefusal(error, Refusal.UNKNOWN)) throw error;
   }
+}
+
+/** Nothing for a device that does not answer. */
+async function holdsSlot(localDeviceId: string, id: number): Promise<boolean | undefined> {
+  try {
+    await listSlots(localDeviceId);
+  } catch {
+    return undefined;
+  }
+  const { routineInfoList = [] } = getDeviceById(localDeviceId)(getState()) ?? {};
+  return routineInfoList.some((slot) => slot.id === id);
+}
+
+/** Whether a running timer needs its slot on the device. */
+export function isTimerOn(localDeviceId: string, id: number): boolean {
+  const { runningUntil, savedDevices } = getTimerById(id)(getState()) ?? {};
+  return Boolean(runningUntil && savedDevices?.includes(localDeviceId));
+}
+
+/** The device no longer holds the stopped timer. */
+export function noteTimerGone(localDeviceId: string, id: number): void {
+  const timer = getTimerById(id)(getState());
+  if (!timer?.savedDevices?.includes(localDeviceId) || timer.runningUntil) return;
+  const savedDevices = timer.savedDevices.filter((other) => other !== localDeviceId);
+  dispatch(timerActions.updateTimer({ ...timer, savedDevices }));
 }
 
 export const timerState = {
@@ -41,13 +75,21 @@ export const timerState = {
     const failure = outcomes.find((outcome) => outcome.status === 'rejected');
     if (!failure) return puts.map(({ localDeviceId }) => localDeviceId);
     // What did not start everywhere must not switch anything later on, even where only the answer was lost.
-    for (const { localDeviceId } of puts) deleteTimer(timer.id, localDeviceId).catch(() => {});
+    for (const { localDeviceId } of puts)
+      deleteTimer(timer.id, localDeviceId).catch(() => queueSlot(localDeviceId, timer.id));
     throw failure.reason;
   },
 
   /** From all that hold it, even those that are no longer in its tasks. */
   async deleteTimerFromDevice({ id, savedDevices = [] }: Timer): Promise<void> {
     await Promise.all(savedDevices.map((localDeviceId) => deleteTimer(id, localDeviceId)));
+  },
+
+  /** Whether a device still has it before it. One that can't be asked may. */
+  async isCounting({ id, savedDevices = [] }: Timer): Promise<boolean> {
+    const devices = savedDevices.filter((localDeviceId) => getDeviceById(localDeviceId)(getState()));
+    const answers = await Promise.all(devices.map((localDeviceId) => holdsSlot(localDeviceId, id)));
+    return answers.includes(true) || (answers.length > 0 && !answers.includes(false));
   },
 
   updateDeviceSlot,

@@ -44,6 +44,7 @@ export const readRoutine = createRecordReader<Routine>({
   dayOfWeek: needed(listOf(number)),
   hour: needed(number.optional()),
   minute: needed(number.optional()),
+  timeZone: optional(text),
   tasks: needed(tasks),
 });
 

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
 import { leaveTasks } from '#/control/removeDevice';
+import { findTask } from '#/control/routines/slotPuts';
 import { useGoneDevices } from '#/control/useGoneDevices';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
@@ -30,8 +31,12 @@ export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
   const [styles] = useTheme(sheet);
   const { values, setFieldValue } = useFormContext();
   const tasks = values.tasks as ScheduleTask[];
-  const tasked = devicesOf(tasks);
-  const free = useSelector(getDeviceList).filter(
+  const devices = useSelector(getDeviceList);
+  /** A room brings along devices that its task says nothing to. */
+  const findTasked = (tasks: readonly ScheduleTask[]) =>
+    devices.filter((device) => findTask({ tasks }, device)).map(({ localDeviceId }) => localDeviceId);
+  const tasked = findTasked(tasks);
+  const free = devices.filter(
     ({ localDeviceId, openSlotCount }) =>
       !tasked.includes(localDeviceId) && !(mainRoute && openSlotCount === 0),
   );
@@ -44,7 +49,7 @@ export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
       'tasks',
       next.filter(({ devices }) => devices.length > 0),
     );
-  useGoneDevices(tasked, (id) => setTasks(leaveTasks(tasks, id)));
+  useGoneDevices(devicesOf(tasks), (id) => setTasks(leaveTasks(tasks, id)));
 
   /** Puts the new tasks, or none, in the place of the old one; at the end when that is gone. */
   const replace = (task: ScheduleTask, ...by: ScheduleTask[]) => {
@@ -56,7 +61,9 @@ export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
       task,
       handleSubmitTask: (changed) => replace(task, changed),
       handleRemoveTask: () => replace(task),
-      alreadyTaskedDevices: devicesOf(tasks.filter((other) => other !== task)),
+      alreadyTaskedDevices: findTasked(tasks.filter((other) => other !== task)).filter(
+        (id) => !task.devices.includes(id),
+      ),
       mainRoute,
       header: { overline, headline: t('tasks:edit_task') },
     });

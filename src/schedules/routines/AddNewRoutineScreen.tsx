@@ -1,10 +1,13 @@
 import { useTranslation } from 'react-i18next';
 import { findFreeNumber } from '#/communication/cloud/sync/freeNumbers';
 import { routineState } from '#/control/routines/routineState';
+import { findTask } from '#/control/routines/slotPuts';
 import { numberDuplicate } from '#/core/duplicateNames';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { getDeviceList } from '#/devices/devicesSlice';
 import { getEffects } from '#/devices/effects/effectsSlice';
 import { getRoutines, type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import { getTimeZone } from '#/platform/timeZone';
 import { useAlert } from '#/ui/alerts/AlertProvider';
 import { useUserTask } from '#/ui/useUserTask';
 import { useClosing } from '../form/useClosing';
@@ -25,6 +28,7 @@ export function AddNewRoutineScreen() {
       name: numberDuplicate(routines, values.name),
       isEnabled: true,
       type: 'FIXED_TIME',
+      timeZone: getTimeZone(),
     };
     dispatch(routineActions.addRoutine(routine));
     routineState.addRoutineToAllDevices(routine, getEffects(getState()));
@@ -34,12 +38,8 @@ export function AddNewRoutineScreen() {
 }
 
 /** Whether a device would have to do two things at once. */
-function clashes(one: RoutineValues, other: RoutineValues): boolean {
-  const devices = new Set(other.tasks.flatMap((task) => task.devices));
-  return (
-    one.hour === other.hour &&
-    one.minute === other.minute &&
-    one.dayOfWeek.some((day) => other.dayOfWeek.includes(day)) &&
-    one.tasks.some((task) => task.devices.some((id) => devices.has(id)))
-  );
-}
+const clashes = (one: RoutineValues, other: RoutineValues): boolean =>
+  one.hour === other.hour &&
+  one.minute === other.minute &&
+  one.dayOfWeek.some((day) => other.dayOfWeek.includes(day)) &&
+  getDeviceList(getState()).some((device) => findTask(one, device) && findTask(other, device));

@@ -5,6 +5,7 @@ import { lampTask, wakeup } from '#/control/testing/schedules';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
 import { deviceActions, getDeviceById } from '#/devices/devicesSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
@@ -144,25 +145,42 @@ test('a device cannot have two routines at the same time of the same day, switch
   await expect.poll(() => stored()[203]?.dayOfWeek).toEqual([6]);
 });
 
-test('an edit is stored before the devices of the old and the new tasks are marked', async () => {
-  store(wakeup(['lamp'], { isEnabled: false }));
+test('an edit goes to the devices of the old and the new tasks, but not a new name', async () => {
+  store(wakeup(['lamp']));
   navigate(ModalRoute.EDIT_ROUTINES, { routineId: 201, deviceCount: 0 });
   await userEvent.fill(page.getByLabelText('Name'), 'Early');
   await userEvent.click(button('Save routine'));
   await expect.poll(openScreen).toBe(Route.ROUTINES);
-  expect([stored()[201]?.name, queueOf('lamp')]).toEqual(['Early', []]);
+  expect([stored()[201]?.name, sentRoutines()]).toEqual(['Early', []]);
 
+  home.connect('lamp', { status: 'unreachable' });
   navigate(ModalRoute.EDIT_ROUTINES, { routineId: 201, deviceCount: 0 });
   await addTask(lampTask(['other']));
-  let seen: number | undefined;
-  const stop = home.store.subscribe(() => {
-    if (queueOf('lamp').length > 0) seen ??= stored()[201]?.tasks.length;
-  });
   await userEvent.click(button('Save routine'));
   await expect.poll(openScreen).toBe(Route.ROUTINES);
-  stop();
-  expect([queueOf('lamp'), queueOf('other'), seen]).toEqual([[201], [201], 2]);
-  expect(stored()[201]?.isEnabled).toBe(false);
+  expect([stored()[201]?.tasks.length, queueOf('lamp')]).toEqual([2, [201]]);
+  expect(sentRoutines().slice(0, 2)).toEqual(['other delete', 'other put']);
+});
+
+test('a device that a room brought into a task without words for it can have a task of its own', async () => {
+  home.addDevice('purifier', {}, { onboardingComplete: true, productId: ProductIds.AIR_PUVRA });
+  navigate(ModalRoute.ADD_ROUTINE);
+  await addTask(lampTask(['lamp', 'purifier']));
+  await expect.element(page.getByText('Available devices: 2')).toBeVisible();
+  await userEvent.click(button('Add new task'));
+  await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
+  expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
+});
+
+test('says that no more routines fit', async () => {
+  aside.push(...Array.from({ length: 99 }, (_, index) => String(201 + index)));
+  navigate(ModalRoute.ADD_ROUTINE);
+  await addTask(lampTask(['lamp']));
+  await userEvent.fill(page.getByLabelText('Name'), 'One more');
+  await userEvent.click(button('Monday'));
+  await userEvent.click(button('Save routine'));
+  await expect.element(page.getByRole('alertdialog', { name: 'No more fit' })).toBeVisible();
+  await userEvent.click(button('OK'));
 });
 
 test('a task that another phone adds below an open editor stays beside the edited one', async () => {

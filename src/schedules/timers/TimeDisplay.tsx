@@ -19,7 +19,7 @@ export function TimeDisplay({ timer: { id, duration, runningUntil } }: { timer: 
     const tick = () => {
       const left = runningUntil - Date.now();
       if (left > 0) setShown(toSeconds(left));
-      else endTimer(id, runningUntil);
+      else void endTimer(id, runningUntil);
     };
     tick();
     const ticking = setInterval(tick, TICK_MS);

@@ -89,6 +89,22 @@ test.each([
   expect(stored()).toEqual(tea);
 });
 
+test('the end of a countdown that another phone has started is for the lamp to say', async () => {
+  const isCounting = vi.spyOn(timerState, 'isCounting').mockResolvedValue(true);
+  addTo('lamp');
+  const running = { runningUntil: Date.now() - 1000, savedDevices: ['lamp'] };
+  put(running);
+  await expect.poll(() => isCounting.mock.calls.length).toBe(1);
+  await expect.element(button('Stop')).toBeVisible();
+  expect(stored()).toMatchObject(running);
+
+  // Its own clock tells of one that was started here.
+  put({ id: 2, name: 'Eggs', duration: 1000 });
+  await userEvent.click(button('Start'));
+  await expect.poll(() => home.store.getState().timers[2]?.runningUntil, { timeout: 4000 }).toBe(0);
+  expect(isCounting).toHaveBeenCalledOnce();
+});
+
 test('a timer that is started again right after its end runs on', async () => {
   const slots = vi.spyOn(timerState, 'updateDeviceSlot').mockImplementation(() => {});
   put({ runningUntil: Date.now() + 300, savedDevices: ['lamp'] });

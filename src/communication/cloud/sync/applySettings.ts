@@ -14,7 +14,7 @@ import {
 import { roomActions } from '#/devices/roomsSlice';
 import { automationActions } from '#/devices/schedules/automationsSlice';
 import { getRoutineById, type Routine, routineActions } from '#/devices/schedules/routinesSlice';
-import { timerActions } from '#/devices/schedules/timersSlice';
+import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
@@ -25,7 +25,12 @@ import { byId, CONFIGURATION_ID, type HomeLists, homeLists, keptNames, type List
 import { areSameRecords, receiveList } from './receiveList';
 import { isAnnouncement, takeKnown } from './revisions';
 import { getSettingsSync, hasUnsavedChanges } from './settingsSyncSlice';
-import { routineOverruledSignal, saveUnsafeSignal, scheduleMovedSignal } from './syncSignals';
+import {
+  routineOverruledSignal,
+  saveUnsafeSignal,
+  scheduleMovedSignal,
+  timerOverruledSignal,
+} from './syncSignals';
 
 const keyedById = <R extends { id: string | number }>(records: R[]): Record<R['id'], R> =>
   Object.fromEntries(records.map((record) => [record.id, record])) as Record<R['id'], R>;
@@ -53,6 +58,7 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
   if (name === 'routines' || name === 'timers')
     for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
   if (name === 'routines') tellOverruled(mine as Routine[], own);
+  if (name === 'timers') tellEnded(mine as Timer[], own);
 }
 
 /** The devices have got this phone's version. */
@@ -60,6 +66,16 @@ function tellOverruled(mine: readonly Routine[], own: Record<string, unknown>): 
   for (const routine of mine)
     if (Object.hasOwn(own, routine.id) && !sameData(routine, getRoutineById(routine.id)(getState())))
       dispatch(routineOverruledSignal(routine));
+}
+
+function tellEnded(mine: readonly Timer[], own: Record<string, unknown>): void {
+  for (const timer of mine)
+    if (
+      timer.runningUntil &&
+      Object.hasOwn(own, timer.id) &&
+      !getTimerById(timer.id)(getState())?.runningUntil
+    )
+      dispatch(timerOverruledSignal(timer));
 }
 
 /** Devices whose set-up ended without the cloud hearing of them. */

@@ -2,6 +2,7 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { accountActions } from '#/core/account/accountSlice';
 import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
+import { homeActions } from '#/devices/homeSlice';
 import { type KeptName, keptNames, type ListName } from './homeLists';
 import type { UnsafeChange, UnsafeChanges } from './joinRecords';
 import { mergeChanges, type OwnChanges } from './ownChanges';
@@ -15,6 +16,8 @@ export interface SettingsSyncState {
   heard: Record<string, number>;
   /** The store has heard of everything that other phones changed. */
   isCurrent: boolean;
+  /** When the cloud was read last, by this phone's clock. */
+  readAt: number;
   /** Lists that the cloud did not name when it was read last. */
   untold: ListName[];
   /** Something was saved while the channel to the other phones was closed. */
@@ -34,6 +37,7 @@ const initialState: SettingsSyncState = {
   unsafe: {},
   heard: {},
   isCurrent: false,
+  readAt: 0,
   untold: [],
   isUnheard: false,
   received: 0,
@@ -99,6 +103,11 @@ export const settingsSyncSlice = createSlice({
         if (now - time > GUARDED_MS) delete state.heard[key];
       for (const id of ids) state.heard[heardKey(name, id)] = now;
     },
+    /** Much may have happened while the app was away. */
+    noteStart: (state) => {
+      state.isCurrent = false;
+      state.readAt = 0;
+    },
     /** Another phone may have changed something unheard: the cloud is to be read before it is written. */
     setIsCurrent: (state, { payload }: PayloadAction<boolean>) => {
       state.isCurrent = payload;
@@ -113,7 +122,12 @@ export const settingsSyncSlice = createSlice({
       state.received++;
     },
   },
-  extraReducers: (builder) => builder.addCase(accountActions.logout, () => initialState),
+  extraReducers: (builder) =>
+    builder
+      .addCase(accountActions.logout, () => initialState)
+      .addCase(homeActions.noteRead, (state) => {
+        state.readAt = Date.now();
+      }),
 });
 
 export const settingsSyncActions = settingsSyncSlice.actions;
@@ -121,6 +135,13 @@ export const settingsSyncActions = settingsSyncSlice.actions;
 type WithSync = Pick<StoreState, 'settingsSync'>;
 
 export const getSettingsSync = (state: WithSync): SettingsSyncState => state.settingsSync;
+
+/** So long after a read, the store still counts as current although changes of other phones may go unheard. */
+const FRESH_MS = 10_000;
+
+/** Whether the store can't lack what other phones changed: what is done to devices by it must not undo that. */
+export const isSurelyCurrent = ({ settingsSync: { isCurrent, readAt } }: WithSync): boolean =>
+  isCurrent || Math.abs(Date.now() - readAt) < FRESH_MS;
 
 /** Whether another phone may still stand up for what it has made of the record. */
 export const isHeardLately = ({ settingsSync: { heard } }: WithSync, name: KeptName, id: string): boolean =>

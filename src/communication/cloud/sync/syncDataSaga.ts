@@ -50,8 +50,7 @@ const settingsNames = [...listNames, 'configuration'] as const;
  * document: a store that may have missed changes of other phones reads it first.
  */
 export function* syncDataSaga() {
-  // Much may have happened while the app was away.
-  yield put(settingsSyncActions.setIsCurrent(false));
+  yield put(settingsSyncActions.noteStart());
   const uploads = [...savedAtOnce, saveUnsafeSignal.type];
   yield fork(paced<SettingsAction>, uploads, alone(tellOthers));
   yield fork(paced<SettingsAction>, uploads, alone(save));

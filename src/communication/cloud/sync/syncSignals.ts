@@ -1,6 +1,7 @@
 import { createAction } from '@reduxjs/toolkit';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Routine } from '#/devices/schedules/routinesSlice';
+import type { Timer } from '#/devices/schedules/timersSlice';
 import type { Move } from './joinRecords';
 
 /** Fetches the user's settings from the cloud. */
@@ -30,3 +31,6 @@ export const scheduleMovedSignal = createAction<Move & { kind: 'routines' | 'tim
 
 /** Another phone's version holds, or its removal, in place of this one, which the devices have got. */
 export const routineOverruledSignal = createAction<Routine>('signal/routineOverruled');
+
+/** The same of a timer that this phone has started. */
+export const timerOverruledSignal = createAction<Timer>('signal/timerOverruled');
