@@ -22,6 +22,7 @@ import { useThemeManager } from '#/ui/theme/themeManager';
 import { ibmWeights } from '#/ui/theme/typography';
 import { EnvironmentMark } from './EnvironmentMark';
 import { RootNavigator } from './RootNavigator';
+import { useScreenFocus } from './useScreenFocus';
 import { useUserData } from './useUserData';
 
 const introNavigator = lazyScreen(() => import('#/account/IntroNavigator'), 'IntroNavigator');
@@ -38,6 +39,7 @@ export function Navigation() {
   const theme = useNavigationTheme();
   const navigator = useNavigatorOfAccount();
   useUserData();
+  useScreenFocus();
   useTranslationUpdates();
   const setupPlayer = useSetupPlayer();
   useEffect(() => void setupPlayer(), [setupPlayer]);

@@ -49,6 +49,8 @@ export function DeviceGroupRoomTabNavigator() {
     <Tab.Navigator
       initialRouteName={tabs.find(({ tab }) => tab === firstTab)?.route ?? RoomRoute.DEVICES}
       tabBar={(bar) => <TopTabBar {...bar} />}
+      // Hidden by the next screen, the tabs would take the keyboard from that one.
+      keyboardDismissMode="none"
       screenOptions={screenOptions}
     >
       {tabs.map(({ tab, route, screen, title }) => (

@@ -1,6 +1,8 @@
-import type { ComponentProps, ReactNode } from 'react';
+import { useIsFocused } from '@react-navigation/native';
+import { type ComponentProps, type ReactNode, useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
+import { focusHeadline } from '#/platform/screenFocus';
 import { Header } from '#/ui/Header';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
@@ -12,6 +14,10 @@ interface StepLayoutProps extends ComponentProps<typeof Header> {
 export function StepLayout({ children, ...heading }: StepLayoutProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
+  const isInFront = useIsFocused();
+  useEffect(() => {
+    if (isInFront) focusHeadline();
+  }, [heading.headline]);
   return (
     <>
       <Header center overline={t('onboarding:title')} {...heading} />

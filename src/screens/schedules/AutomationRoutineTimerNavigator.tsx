@@ -36,7 +36,12 @@ export const AutomationRoutineTimerNavigator = () => (
 function SchedulePages() {
   const { t } = useTranslation();
   return (
-    <Tab.Navigator tabBar={(bar) => <TopTabBar {...bar} />} screenOptions={tabOptions}>
+    <Tab.Navigator
+      tabBar={(bar) => <TopTabBar {...bar} />}
+      // Hidden by the next screen, the tabs would take the keyboard from that one.
+      keyboardDismissMode="none"
+      screenOptions={tabOptions}
+    >
       {schedulePages.map(({ route, title, screen }) => (
         <Tab.Screen key={route} name={route} options={{ title: t(title) }}>
           {() => (

@@ -19,12 +19,12 @@ interface NameProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The name of a device, room or group, which can be changed right where it stands. */
+/** The name of a device, room or group: the headline of its screen, which can be changed where it stands. */
 export function Name({ entity, style }: NameProps) {
   const id = isDevice(entity) ? entity.localDeviceId : entity.id;
   // Reports change the record again and again, and must not take away what is being typed.
   return (
-    <View style={style}>
+    <View accessibilityRole="header" accessibilityLabel={entity.name} style={style}>
       <NameField key={`${id} ${entity.name}`} entity={entity} />
     </View>
   );
@@ -58,8 +58,7 @@ function NameField({ entity }: { entity: Entity }) {
         placeholderTextColor={text}
         returnKeyType="done"
         textContentType="name"
-        accessibilityLabel="text input"
-        accessibilityHint="text input"
+        accessibilityLabel={t('spoken:text_input')}
         // A press that the screen around the field got would close the keyboard again.
         onStartShouldSetResponder={() => true}
         onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
