@@ -29,7 +29,7 @@ export function SelectScenarioTile({ scenario, isActive = false, onPress }: Sele
   return (
     <Touchable
       accessibilityLabel={name}
-      accessibilityHint={`activates ${name}`}
+      accessibilityHint={t('spoken:activates', { name })}
       selected={isActive}
       onPress={() => onPress(scenario)}
       style={styles.tile}

@@ -11,6 +11,7 @@ import { onboardingTexts } from './texts/onboardingTexts';
 import { placeTexts } from './texts/placeTexts';
 import { scheduleTexts } from './texts/scheduleTexts';
 import { settingTexts } from './texts/settingTexts';
+import { spokenTexts } from './texts/spokenTexts';
 import type { TextPair, TextTree } from './texts/textTree';
 import { vacuumTexts } from './texts/vacuumTexts';
 
@@ -58,6 +59,7 @@ export const builtInTexts = {
   ...airPuvraTexts,
   ...drinuTexts,
   ...vacuumTexts,
+  ...spokenTexts,
 } satisfies TextTree;
 
 /** Every language by its own name. */

@@ -1,4 +1,5 @@
 import {
+  type Announcements,
   closestCenter,
   DndContext,
   type DragEndEvent,
@@ -34,15 +35,26 @@ export const useSortableItem = (): SortableItem => useContext(SortableItemContex
 /** Shorter presses are taps or the beginning of a scroll. */
 const longPress = { activationConstraint: { delay: 300, tolerance: 8 } };
 
+/** What a screen reader says of an item, by its place, which counts from 1. */
+export interface SortingTexts {
+  handle(place: number): string;
+  howTo: string;
+  lifted(place: number): string;
+  moved(place: number): string;
+  dropped(place: number): string;
+  putBack(place: number): string;
+}
+
 interface SortableListProps<Item extends { key: string }> {
   items: readonly Item[];
+  texts: SortingTexts;
   renderItem(item: Item): ReactNode;
   onSort(items: Item[]): void;
 }
 
 /** Items below one another, which a finger, the mouse or the keyboard puts in another order. */
 export function SortableList<Item extends { key: string }>(props: SortableListProps<Item>) {
-  const { items, renderItem, onSort } = props;
+  const { items, texts, renderItem, onSort } = props;
   const keys = useMemo(() => items.map(({ key }) => key), [items]);
   const sensors = useSensors(
     useSensor(TouchSensor, longPress),
@@ -53,11 +65,23 @@ export function SortableList<Item extends { key: string }>(props: SortableListPr
     if (!over || active.id === over.id) return;
     onSort(arrayMove([...items], keys.indexOf(String(active.id)), keys.indexOf(String(over.id))));
   };
+  const placeOf = (item: { id: string | number }) => keys.indexOf(String(item.id)) + 1;
+  const announcements: Announcements = {
+    onDragStart: ({ active }) => texts.lifted(placeOf(active)),
+    onDragOver: ({ active, over }) => texts.moved(placeOf(over ?? active)),
+    onDragEnd: ({ active, over }) => texts.dropped(placeOf(over ?? active)),
+    onDragCancel: ({ active }) => texts.putBack(placeOf(active)),
+  };
   return (
-    <DndContext sensors={sensors} collisionDetection={closestCenter} onDragEnd={drop}>
+    <DndContext
+      sensors={sensors}
+      collisionDetection={closestCenter}
+      onDragEnd={drop}
+      accessibility={{ announcements, screenReaderInstructions: { draggable: texts.howTo } }}
+    >
       <SortableContext items={keys} strategy={verticalListSortingStrategy}>
-        {items.map((item) => (
-          <MovingItem key={item.key} id={item.key}>
+        {items.map((item, index) => (
+          <MovingItem key={item.key} id={item.key} name={texts.handle(index + 1)}>
             {renderItem(item)}
           </MovingItem>
         ))}
@@ -66,7 +90,7 @@ export function SortableList<Item extends { key: string }>(props: SortableListPr
   );
 }
 
-function MovingItem({ id, children }: { id: string; children: ReactNode }) {
+function MovingItem({ id, name, children }: { id: string; name: string; children: ReactNode }) {
   const sortable = useSortable({ id });
   const { isDragging, listeners, attributes, setActivatorNodeRef, setNodeRef, transform, transition } =
     sortable;
@@ -74,9 +98,14 @@ function MovingItem({ id, children }: { id: string; children: ReactNode }) {
     () => ({
       isDragged: isDragging,
       areaProps: { ...listeners } as ViewProps,
-      handleProps: { ...attributes, ref: setActivatorNodeRef } as ViewProps,
+      handleProps: {
+        ...attributes,
+        'aria-label': name,
+        'aria-roledescription': undefined, // it would be English
+        ref: setActivatorNodeRef,
+      } as ViewProps,
     }),
-    [isDragging, listeners, attributes, setActivatorNodeRef],
+    [isDragging, listeners, attributes, name, setActivatorNodeRef],
   );
   return (
     <div

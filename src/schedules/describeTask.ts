@@ -42,7 +42,8 @@ function describeVacuum(task: VacuumCleanerTask, t: TFunction): Parts {
   const { mode = 0, suctionPower = 0 } = task.dock ? {} : task;
   return [
     start !== undefined && pair(t('device:vacuum'), t(start ? 'tasks:start_label' : 'tasks:stop_label')),
-    CleaningModes[mode] && `${CleaningModes[mode]} mode`,
+    CleaningModes[mode] &&
+      t('automation:states:mode', { mode: t(`automation:states:modes:${CleaningModes[mode]}`) }),
     suctionPower && pair(t('tasks:suction_power_label'), suctionPower),
     beeping !== undefined && pair(t('tasks:find'), onOrOff(beeping, t)),
     dock !== undefined && pair(t('vacuum:commands:dock'), onOrOff(dock, t)),

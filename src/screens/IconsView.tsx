@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { RoundIcon } from '#/ui/RoundIcon';
 import { Touchable } from '#/ui/Touchable';
@@ -12,6 +13,7 @@ interface IconsViewProps {
 
 /** Icons to choose from. */
 export function IconsView({ icons, selectedIcon, onSelect }: IconsViewProps) {
+  const { t } = useTranslation();
   const [styles, { icon: colors }] = useTheme(sheet);
   const [selected, setSelected] = useState(selectedIcon);
   return (
@@ -20,7 +22,7 @@ export function IconsView({ icons, selectedIcon, onSelect }: IconsViewProps) {
         <Touchable
           key={icon}
           accessibilityLabel={icon}
-          accessibilityHint={`selects ${icon}`}
+          accessibilityHint={t('spoken:selects', { name: icon })}
           selected={icon === selected}
           onPress={() => {
             setSelected(icon);

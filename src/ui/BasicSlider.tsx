@@ -1,4 +1,5 @@
 import { useContext } from 'react';
+import { useTranslation } from 'react-i18next';
 import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { ControlName } from './controlName';
 import { useFocusRing } from './focusRing';
@@ -27,6 +28,7 @@ interface BasicSliderProps {
 }
 
 export function BasicSlider(props: BasicSliderProps) {
+  const { t } = useTranslation();
   const [, colors] = useTheme(defaultStyleSheetFactory);
   const nameAround = useContext(ControlName);
   const focusRing = useFocusRing();
@@ -52,7 +54,7 @@ export function BasicSlider(props: BasicSliderProps) {
   return (
     <View
       {...areaProps}
-      accessibilityLabel={props.accessibilityLabel ?? nameAround ?? 'slider'}
+      accessibilityLabel={props.accessibilityLabel ?? nameAround ?? t('spoken:slider')}
       style={[styles.area, handlesSidewaysDrags, focusRing, props.style]}
     >
       <View style={styles.track}>

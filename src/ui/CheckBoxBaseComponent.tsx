@@ -2,26 +2,11 @@ import { View } from 'react-native';
 import { CheckIcon } from '#/icons';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
-interface CheckBoxProps {
-  label?: string;
-  isChecked?: boolean;
-  /** The row around it already says its name and state. */
-  decorative?: boolean;
-}
-
-/** The check box alone; its touches reach the row around it. */
-export function CheckBoxBaseComponent({ label, isChecked, decorative }: CheckBoxProps) {
+/** The check box alone; the row around it takes its touches, and says its name and state. */
+export function CheckBoxBaseComponent({ isChecked }: { isChecked?: boolean }) {
   const [styles, colors] = useTheme(sheet);
-  const role = decorative
-    ? ({ 'aria-hidden': true } as const)
-    : ({
-        accessibilityRole: 'checkbox',
-        accessibilityState: { checked: Boolean(isChecked) },
-        accessibilityLabel: label,
-        accessibilityHint: `selects or deselects ${label}`,
-      } as const);
   return (
-    <View {...role} style={[styles.box, isChecked && styles.ticked]}>
+    <View aria-hidden style={[styles.box, isChecked && styles.ticked]}>
       {isChecked && <CheckIcon size={18} iconColor={colors.button.text} />}
     </View>
   );

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
 import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { Box } from './Box';
 import { CheckBoxBaseComponent } from './CheckBoxBaseComponent';
@@ -23,13 +24,14 @@ interface CheckItemProps {
 
 export function CheckItem(props: CheckItemProps) {
   const { label, value, onPress, subLabel, disabled, divider, leftElement } = props;
+  const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const color = disabled && styles.disabled;
   return (
     <Touchable
       accessibilityRole="checkbox"
       accessibilityState={{ checked: Boolean(value) }}
-      accessibilityHint={`selects or deselects ${label}`}
+      accessibilityHint={t('spoken:ticks', { name: label })}
       disabled={disabled}
       style={styles.touchArea}
       onPress={onPress}
@@ -43,7 +45,7 @@ export function CheckItem(props: CheckItemProps) {
             </View>
             {subLabel && <Label text={subLabel} style={[color, props.subLabelStyle, styles.subLabel]} />}
           </View>
-          <CheckBoxBaseComponent isChecked={value} decorative />
+          <CheckBoxBaseComponent isChecked={value} />
         </View>
       </Box>
       {divider && <Divider />}

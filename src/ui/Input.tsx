@@ -1,4 +1,5 @@
 import { type Ref, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import {
   type StyleProp,
   TextInput,
@@ -53,6 +54,7 @@ export function Input(props: InputProps) {
     style,
     ...field
   } = props;
+  const { t } = useTranslation();
   const [styles, colors] = useTheme(sheet);
   const [revealed, setRevealed] = useState(false);
   const [focused, setFocused] = useState(false);
@@ -72,7 +74,7 @@ export function Input(props: InputProps) {
           underlineColorAndroid="transparent"
           clearButtonMode="while-editing"
           accessibilityLabel={label}
-          accessibilityHint={label && 'text input'}
+          accessibilityHint={label && t('spoken:text_input')}
           {...{ 'aria-invalid': hasError || undefined }}
           // A press that the screen around the field got would close the keyboard again.
           onStartShouldSetResponder={() => true}
@@ -95,8 +97,8 @@ export function Input(props: InputProps) {
         />
         {secureTextEntry && (
           <Touchable
-            accessibilityLabel="password"
-            accessibilityHint="shows or hides password"
+            accessibilityLabel={t('spoken:password')}
+            accessibilityHint={t('spoken:shows_password')}
             selected={revealed}
             style={styles.eye}
             onPress={() => {

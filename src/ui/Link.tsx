@@ -1,3 +1,4 @@
+import { useTranslation } from 'react-i18next';
 import {
   type GestureResponderEvent,
   type StyleProp,
@@ -19,12 +20,13 @@ interface LinkProps {
 
 /** Underlined, since some themes have no other colour for it than that of texts. */
 export function Link({ text, onPress, disabled, style, containerStyle }: LinkProps) {
+  const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   return (
     <View style={containerStyle}>
       <Touchable
         accessibilityLabel={text}
-        accessibilityHint={`navigates to ${text}`}
+        accessibilityHint={t('spoken:leads_to', { name: text })}
         disabled={disabled}
         onPress={onPress}
         reach={10}

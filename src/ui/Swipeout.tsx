@@ -1,4 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import {
   Animated,
   Easing,
@@ -49,6 +50,7 @@ export function Swipeout({
   style,
   containerStyle,
 }: SwipeoutProps) {
+  const { t } = useTranslation();
   const offset = useRef(new Animated.Value(0)).current;
   const widths = useRef<Record<Side, number>>({ left: 0, right: 0 }).current;
   const resting = useRef(0);
@@ -114,8 +116,8 @@ export function Swipeout({
         {buttons.map((button, index) => (
           <Touchable
             key={index}
-            accessibilityLabel={button.label ?? 'icon'}
-            accessibilityHint="swipeout button"
+            accessibilityLabel={button.label ?? t('spoken:icon')}
+            accessibilityHint={t('spoken:swipeout_button')}
             style={[styles.button, button.style]}
             onFocus={() => open(side)}
             onBlur={close}

@@ -24,7 +24,7 @@ export function Terms({ style }: { style?: StyleProp<ViewStyle> }) {
   const texts = { terms: t('terms:terms'), privacy: t('terms:privacy') };
   const link = (route: string, label: string) => (
     <Text
-      {...pressableText(() => navigation.navigate(route), label, `navigates to ${label}`)}
+      {...pressableText(() => navigation.navigate(route), label, t('spoken:leads_to', { name: label }))}
       style={styles.link}
     />
   );
@@ -41,7 +41,7 @@ export function Terms({ style }: { style?: StyleProp<ViewStyle> }) {
           setTermsAccepted(!isAccepted);
         }}
       >
-        <CheckBoxBaseComponent isChecked={isAccepted} decorative />
+        <CheckBoxBaseComponent isChecked={isAccepted} />
       </Touchable>
       <Text style={styles.text}>
         <Trans
@@ -49,8 +49,8 @@ export function Terms({ style }: { style?: StyleProp<ViewStyle> }) {
           i18nKey="terms:agree"
           values={texts}
           components={[
-            link(ModalRoute.TERMS_OF_USE, 'terms of use'),
-            link(ModalRoute.PRIVACY_POLICY, 'privacy policy'),
+            link(ModalRoute.TERMS_OF_USE, texts.terms),
+            link(ModalRoute.PRIVACY_POLICY, texts.privacy),
           ]}
         />
       </Text>

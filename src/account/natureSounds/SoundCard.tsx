@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { ActivityIndicator, Animated, Easing, Image, useWindowDimensions, View } from 'react-native';
 import type { NatureSound } from '#/core/appConfig/AppConfig';
 import { PauseSound, PlaySound } from '#/icons';
@@ -19,6 +20,7 @@ interface SoundCardProps {
 
 /** A sound to choose; the chosen one can be heard again. */
 export function SoundCard({ sound, isSelected, isPlaying, onSelect }: SoundCardProps) {
+  const { t } = useTranslation();
   const [styles, { button, primary }, { isDark }] = useTheme(sheet);
   const side = useWindowDimensions().width / 2 - 30;
   const { startPreview, stopPreview } = useTrackPlayer();
@@ -62,7 +64,7 @@ export function SoundCard({ sound, isSelected, isPlaying, onSelect }: SoundCardP
       </Touchable>
       {isSelected && (
         <Touchable
-          accessibilityLabel={isPlaying ? 'pause' : 'play'}
+          accessibilityLabel={t(isPlaying ? 'spoken:pause' : 'spoken:play')}
           accessibilityState={{ busy: isLoading }}
           disabled={isLoading}
           onPress={() => whileLoading(isPlaying ? stopPreview() : startPreview(sound))}

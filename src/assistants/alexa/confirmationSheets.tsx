@@ -36,11 +36,9 @@ export function LinkingPermissionSheet({ isVisible }: ConfirmationSheetProps) {
     <AlexaConnectionBottomSheet
       show={isVisible}
       headline={t('setting:add_alexa')}
-      paragraph={
-        isAlexaAppInstalled
-          ? t('setting:alexa_paragraph_no_account')
-          : 'Tap Confirm to link your account with Alexa. Once you are connected, you can control your devices via Alexa.'
-      }
+      paragraph={t(
+        isAlexaAppInstalled ? 'setting:alexa_paragraph_no_account' : 'setting:alexa_confirm_linking_on_web',
+      )}
       handleHide={() => setAlexaLinkingStatus(AlexaLinkingStatus.LinkingRequired)}
       handleConfirm={handleConfirmAlexaLinking}
       isBusy={isBusy}
@@ -108,7 +106,7 @@ export function AuthorisationRequestSheet({ isVisible }: ConfirmationSheetProps)
     <AlexaConnectionBottomSheet
       show={isVisible}
       headline={t('setting:add_alexa')}
-      paragraph="Tap Confirm to link your account with Alexa."
+      paragraph={t('setting:alexa_confirm_linking')}
       handleHide={decline}
       handleConfirm={confirm}
       isBusy={isBusy}

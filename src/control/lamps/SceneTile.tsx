@@ -1,3 +1,4 @@
+import { useTranslation } from 'react-i18next';
 import { StyleSheet } from 'react-native';
 import { hexToRgb } from '#/core/colors/colorTexts';
 import { navigate } from '#/core/navigation/navigation';
@@ -76,10 +77,11 @@ async function followWithSound({ sound }: Effect, wasActive = false): Promise<vo
 
 /** Held, it turns once for each step of the scene: a colour and a pause. */
 function EditButton({ name, commands, onPress }: { name: string; commands: string; onPress(): void }) {
+  const { t } = useTranslation();
   const [, { primary, button }] = useTheme(defaultStyleSheetFactory);
   return (
     <AnimatedScaleAndRotateIcon
-      accessibilityLabel={`edit ${name}`}
+      accessibilityLabel={t('spoken:edit_it', { name })}
       duration={((commands.split(';').length - 1) * EditEfectItemConstant) / 2}
       onPress={onPress}
       reach={8}

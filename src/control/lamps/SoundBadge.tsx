@@ -1,3 +1,4 @@
+import { useTranslation } from 'react-i18next';
 import { StyleSheet } from 'react-native';
 import type { NatureSound } from '#/core/appConfig/AppConfig';
 import { PauseIcon, PlayIcon, Sound } from '#/icons';
@@ -14,12 +15,13 @@ interface SoundBadgeProps {
 
 /** Says that a scene has a sound, and plays or pauses it. */
 export function SoundBadge({ sound, isActive }: SoundBadgeProps) {
+  const { t } = useTranslation();
   const [, { primary, button }] = useTheme(defaultStyleSheetFactory);
   const { isPlaying, startPlayback, pausePlayback } = useTrackPlayer();
   const Action = isPlaying ? PauseIcon : PlayIcon;
   return (
     <AnimatedIcon
-      accessibilityLabel={`${isPlaying ? 'pause' : 'play'} ${getSoundTitle(sound)}`}
+      accessibilityLabel={t(isPlaying ? 'spoken:pause_it' : 'spoken:play_it', { name: getSoundTitle(sound) })}
       onPress={() => (isPlaying ? pausePlayback() : startPlayback(sound))}
       reach={8}
       pressableStyle={styles.place}

@@ -1,4 +1,5 @@
 import { type ReactNode, useId } from 'react';
+import { useTranslation } from 'react-i18next';
 import { Animated, Easing, useWindowDimensions, View } from 'react-native';
 import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg';
 import type { RGBColor } from '#/core/colors/colors';
@@ -31,6 +32,7 @@ interface SquareTileProps extends SquareTileLook {
 /** Something with colours to choose, two in a row. The colours of the chosen one reach to all edges. */
 export function SquareTile(props: SquareTileProps) {
   const { name, colors, isDark, isActive = false, isDeviceDetails = false, onPress, children } = props;
+  const { t } = useTranslation();
   const [styles, { text, card, brightness }] = useTheme(sheet);
   const side = getSquareSide(useWindowDimensions().width, isDeviceDetails);
   const progress = useProgress(isActive, 400, Easing.inOut(Easing.cubic));
@@ -41,7 +43,7 @@ export function SquareTile(props: SquareTileProps) {
     <View style={[styles.tile, { width: side }]}>
       <Touchable
         accessibilityLabel={name}
-        accessibilityHint={`activates ${name}`}
+        accessibilityHint={t('spoken:activates', { name })}
         selected={isActive}
         onPress={onPress}
         style={[styles.square, { height: side }]}

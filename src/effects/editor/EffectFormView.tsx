@@ -11,6 +11,7 @@ import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { KeyboardAwareScrollView } from '#/ui/scroll/ScrollView';
 import type { EditedEffect } from '../joinEffect';
+import { describeSorting } from './describeSorting';
 import { EffectHeading } from './EffectHeading';
 import { EffectItem } from './EffectItem';
 import { EffectOptions } from './EffectOptions';
@@ -66,6 +67,8 @@ export function EffectFormView(props: EffectFormViewProps) {
     return actionHeader('close', save);
   }, [t, isSaving, hasSteps]);
 
+  const sortingTexts = useMemo(() => describeSorting(t), [t]);
+
   return (
     <AppForm
       initialValues={{ label: initialValues.label ?? '' }}
@@ -87,6 +90,7 @@ export function EffectFormView(props: EffectFormViewProps) {
             />
             <SortableList
               items={steps}
+              texts={sortingTexts}
               onSort={setColorEffects}
               renderItem={(step) => <EffectItem effect={step} families={initialValues} />}
             />

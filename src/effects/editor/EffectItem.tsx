@@ -42,7 +42,7 @@ export const EffectItem = memo(function EffectItem({ effect, families }: EffectI
       containerStyle={styles.row}
       leftButtons={[
         {
-          label: 'copy',
+          label: t('spoken:copy'),
           onPress: () => addStep(effect),
           style: { backgroundColor: primary },
           children: <CopyIcon iconColor={button.text} />,

@@ -88,7 +88,7 @@ export function EffectOptions({ families, sound, onChangeSound, onRemove, onDoub
             <ImportColorEffectIcon iconColor={text} />
           </Option>
         )}
-        <Option name="undo" disabled={!canUndo} onPress={undo}>
+        <Option name={t('spoken:undo')} disabled={!canUndo} onPress={undo}>
           <Undo iconColor={canUndo ? text : disabled} />
         </Option>
         <Option

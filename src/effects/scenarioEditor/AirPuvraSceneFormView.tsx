@@ -67,7 +67,7 @@ export function AirPuvraSceneFormView(props: AirPuvraSceneFormViewProps) {
   const isOwn = initialValues !== undefined && !airPuvraVendorScenarioIds.includes(initialValues.id);
   const headerConfig = useRemovalHeader({
     onRemove: isOwn ? onRemove : undefined,
-    title: 'Confirm',
+    title: t('common:confirm'),
     question: t('scene:confirm_text'),
   });
 

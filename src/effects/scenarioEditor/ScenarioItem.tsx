@@ -27,7 +27,7 @@ export function ScenarioItem({ phase }: { phase: ScenarioPhase }) {
       containerStyle={styles.row}
       leftButtons={[
         {
-          label: 'copy',
+          label: t('spoken:copy'),
           onPress: () => addPhase(phase),
           style: { backgroundColor: primary },
           children: <CopyIcon iconColor={button.text} />,

@@ -1,3 +1,4 @@
+import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
 import { useShallow } from 'zustand/react/shallow';
@@ -24,6 +25,7 @@ const LONGER_TITLE = 125;
 
 /** The devices with newer firmware, and the button that installs it. */
 export function UpdateList() {
+  const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const devices = useSelector(getDevices);
   const rows = useQueueAsList().flatMap((item) => {
@@ -39,7 +41,7 @@ export function UpdateList() {
       <RowCard rows={rows.map(({ item, device }) => describeRow(item, device))} />
       <Button
         outline
-        text={reachable.some((item) => item.isSelected) ? 'Update Selected' : 'Update All'}
+        text={t(reachable.some((item) => item.isSelected) ? 'update:selected' : 'update:all')}
         titleStyle={{ minWidth: LONGER_TITLE * readFontScale() }}
         loading={rows.some(({ device }) => isUpdating(device))}
         disabled={reachable.length === 0}

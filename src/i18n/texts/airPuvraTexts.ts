@@ -146,6 +146,7 @@ export const airPuvraTexts = {
     },
     running_mode: ['Running mode: {{running_mode}}', 'Betriebsmodus: {{running_mode}}'],
     wizard: {
+      no_camera: ['No device', 'Keine Kamera'],
       title: ['Set up Air Puvra', 'Air Puvra einrichten'],
       additional_functions: ['More from your Air Puvra', 'Mehr aus deinem Air Puvra'],
       additional_functions_paragraph: [

@@ -46,6 +46,27 @@ export const automationTexts = {
       lamp: ['Actions for lamp', 'Aktionen für Lampe'],
       vacuum: ['Actions for Puvra', 'Aktionen für Puvra'],
     },
+    /** What devices do, as a row sums it up. */
+    states: {
+      sound: ['PLAY SOUND', 'Klang abspielen'],
+      start: ['Start VC', 'Reinigung starten'],
+      stop: ['Stop VC', 'Reinigung beenden'],
+      suction: ['Suction power : {{level}}', 'Saugleistung: {{level}}'],
+      mode: ['{{mode}} mode', '{{mode}}'],
+      modes: {
+        SMART: ['SMART', 'Smart Puvr'],
+        WALL_FOLLOW: ['WALL_FOLLOW', 'Ecken & Kanten'],
+        RANDOM: ['RANDOM', 'Fläche Eco'],
+        SPIRAL: ['SPIRAL', 'Punkt'],
+        PARTIAL_BOW: ['PARTIAL_BOW', 'Fläche'],
+      },
+      levels: {
+        STRONG: ['STRONG', 'Böe'],
+        SMALL: ['SMALL', 'Eco'],
+        NORMAL: ['NORMAL', 'Brise'],
+        MAX: ['MAX', 'Sturm'],
+      },
+    },
     conditions: {
       add_new_paragraph: [
         'Conditions are optional and will prevent the automation from running unless all conditions are satisfied.',

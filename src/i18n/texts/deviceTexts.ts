@@ -70,6 +70,7 @@ export const deviceTexts = {
     },
     selected_devices: ['selected devices', 'ausgewählte Geräte'],
     case_skin: {
+      title: ['Case Skin', 'Gehäuse'],
       pet: ['Pets', 'Haustiere'],
       wave: ['Waves', 'Wellen'],
       leaf: ['Leaves', 'Blätter'],

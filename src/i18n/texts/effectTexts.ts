@@ -5,6 +5,17 @@ const shopUrl = getBuildSetting('SHOP_URL') ?? '';
 
 export const effectTexts = {
   effect: {
+    sorting: {
+      handle: ['move step {{place}}', 'Schritt {{place}} verschieben'],
+      how_to: [
+        'Press the space bar to pick the step up, the arrow keys to move it, the space bar to drop it or Escape to put it back.',
+        'Mit der Leertaste nimmst du den Schritt auf, mit den Pfeiltasten verschiebst du ihn, die Leertaste legt ihn ab und Escape zurück.',
+      ],
+      lifted: ['Step {{place}} picked up', 'Schritt {{place}} aufgenommen'],
+      moved: ['Now in place {{place}}', 'Jetzt an Stelle {{place}}'],
+      dropped: ['Dropped in place {{place}}', 'Abgelegt an Stelle {{place}}'],
+      put_back: ['Back in place {{place}}', 'Zurück an Stelle {{place}}'],
+    },
     effect: ['Effect', 'Effekt'],
     subtitle_add: ['Create effect', 'Effekt erstellen'],
     subtitle_edit: ['Edit effect', 'Effekt bearbeiten'],

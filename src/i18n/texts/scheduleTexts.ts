@@ -61,6 +61,8 @@ export const scheduleTexts = {
       seconds: ['{{seconds}} sec.', '{{seconds}} Sek.'],
     },
     error: {
+      delete: ['Deleting Timer Failed', 'Der Timer konnte nicht gelöscht werden'],
+      save: ['Saving Timer Failed', 'Der Timer konnte nicht gespeichert werden'],
       max_count: [
         'Some of the devices in this timer have reached the maximum number of routines or timers that they can run at the same time. Please check your running timers or routines.',
         'Einige Geräte in diesem Timer haben die Höchstzahl an Routinen oder Timern erreicht, die sie gleichzeitig ausführen können. Bitte überprüfe deine laufenden Timer und Routinen.',

@@ -66,6 +66,14 @@ export const settingTexts = {
       'In order to connect Tovra directly with Alexa you need to download the Alexa App.',
       'Um Tovra direkt zu verbinden, lade zuerst die Alexa App herunter.',
     ],
+    alexa_confirm_linking: [
+      'Tap Confirm to link your account with Alexa.',
+      'Tippe auf „Bestätigen“, um dein Konto mit Alexa zu verbinden.',
+    ],
+    alexa_confirm_linking_on_web: [
+      'Tap Confirm to link your account with Alexa. Once you are connected, you can control your devices via Alexa.',
+      'Tippe auf „Bestätigen“, um dein Konto mit Alexa zu verbinden. Danach kannst du deine Geräte über Alexa steuern.',
+    ],
     alexa_paragraph_unlink: [
       "When you tap 'Confirm', your Tovra account will be unlinked from Alexa. To use Alexa features again, you will need to link your account once more.",
       "Wenn du auf 'Bestätigen' tippst, wird dein Tovra-Konto von Alexa getrennt. Um die Alexa-Funktionen erneut zu nutzen, musst du dein Konto wieder verbinden.",
@@ -200,6 +208,8 @@ export const settingTexts = {
   update: {
     headline: ['Updates', 'Updates'],
     cta: ['Update', 'Update'],
+    all: ['Update All', 'Alle aktualisieren'],
+    selected: ['Update Selected', 'Auswahl aktualisieren'],
     cta_now: ['Update now', 'Jetzt aktualisieren'],
     cta_try_again: ['Try again', 'Erneut versuchen'],
     disconnected: [

@@ -18,6 +18,7 @@ import {
   SuctionPowerLevels,
   VacuumCleanerWorkingModes,
 } from '#/devices/vacuum';
+import { getScenarioName } from '#/effects/getScenarioName';
 import { formatTime } from '#/i18n/dateLocales';
 import { describeDays } from '../describeDays';
 import type { Presets } from './buildAutomationDevices';
@@ -31,7 +32,9 @@ export interface Words extends Presets {
 
 /** What an action does, in one line. */
 export const describeAction = ({ audio, service }: AutomationAction, words: Words): string =>
-  [audio?.natureSound ? 'PLAY SOUND' : '', describeState(service?.state, words)].filter(truthy).join(', ');
+  [audio?.natureSound ? words.t('automation:states:sound') : '', describeState(service?.state, words)]
+    .filter(truthy)
+    .join(', ');
 
 /** What starts an automation, in one line. */
 export function describeTrigger({ timer, sun, device }: AutomationTrigger, words: Words): string {
@@ -72,15 +75,18 @@ function describeState(state: DeviceServiceState = {}, words: Words): string {
   const preset = color && colors.find((each) => each.color.toLowerCase() === hex);
   const white = temperatures.find(({ kelvin }) => kelvin === temperature);
   const isDocking = working_mode === VacuumCleanerWorkingModes.CHARGE_GO;
+  const scene = getSceneName(sceneId, effects);
+  const mode = working_mode && CleaningModes[working_mode];
+  const level = suction_power && SuctionPowerLevels[suction_power];
   const parts = [
     status && t(`automation:actions:power_${status === DevicePowerStatus.ON ? 'on' : 'off'}`),
     preset && localText(preset.label),
     white && localText(white.label),
     brightness && t('automation:actions:brightness', { brightness: brightness.percentage }),
-    getSceneName(sceneId, effects),
-    cleaning && (cleaning === CleaningStatus.ON ? 'Start VC' : 'Stop VC'),
-    isDocking ? 'Dock' : working_mode && CleaningModes[working_mode],
-    suction_power && `Suction power : ${SuctionPowerLevels[suction_power]}`,
+    scene && getScenarioName(scene, t),
+    cleaning && t(`automation:states:${cleaning === CleaningStatus.ON ? 'start' : 'stop'}`),
+    isDocking ? t('vacuum:commands:dock') : mode && t(`automation:states:modes:${mode}`),
+    level && t('automation:states:suction', { level: t(`automation:states:levels:${level}`) }),
   ];
   return parts.filter(truthy).join(', ');
 }

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { Select, UtilClose } from '#/icons';
 import { Box } from '#/ui/Box';
@@ -54,6 +55,7 @@ interface TaskChoiceProps {
 /** Leads to a screen of choices, and takes the choice back. */
 export function TaskChoice({ label, chosen, onPress, onClear }: TaskChoiceProps) {
   const [styles, { quiet, red, white }] = useTheme(sheet);
+  const { t } = useTranslation();
   const isChosen = chosen !== undefined;
   return (
     <View>
@@ -71,7 +73,7 @@ export function TaskChoice({ label, chosen, onPress, onClear }: TaskChoiceProps)
       {isChosen && (
         // Beside the row, since a button must not lie inside another one.
         <View style={styles.clear}>
-          <Touchable accessibilityLabel={`delete ${chosen}`} onPress={onClear} reach={8}>
+          <Touchable accessibilityLabel={t('spoken:delete_it', { name: chosen })} onPress={onClear} reach={8}>
             <UtilClose size={24} iconColor={white} backgroundColor={red} />
           </Touchable>
         </View>

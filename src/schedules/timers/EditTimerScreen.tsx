@@ -41,7 +41,7 @@ export function EditTimerScreen() {
         await stopTimer(timer);
       } catch (error) {
         setIsEditing(false);
-        return show({ title: 'Deleting Timer Failed', message: describeTimerFailure(error, t) });
+        return show({ title: t('timer:error:delete'), message: describeTimerFailure(error, t) });
       }
     }
     closeAfter(timer?.runningUntil ? deviceCount * MS_FOR_A_DEVICE : 0);

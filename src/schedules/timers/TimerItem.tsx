@@ -37,7 +37,7 @@ export function TimerItem({ timer, isDisabled, setIsDisabled, onPress }: TimerIt
       await (isRunning ? stopTimer(timer) : startTimer(timer));
       await sleep(countDevices(timer.tasks) * MS_FOR_A_DEVICE);
     } catch (error) {
-      const title = isRunning ? 'Deleting Timer Failed' : 'Saving Timer Failed';
+      const title = t(isRunning ? 'timer:error:delete' : 'timer:error:save');
       show({ title, message: describeTimerFailure(error, t) });
     }
     setLoading(false);

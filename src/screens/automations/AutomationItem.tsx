@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import type { Automation } from '#/devices/schedules/automation';
 import { KebabMenuIcon } from '#/icons';
@@ -18,6 +19,7 @@ interface AutomationItemProps {
 
 export function AutomationItem({ automation, handleTogglePress, onPress }: AutomationItemProps) {
   const { id, name, isEnabled } = automation;
+  const { t } = useTranslation();
   const [styles, { text }] = useTheme(sheet);
   const row = useRef<View>(null);
   const [menuTop, setMenuTop] = useState<number>();
@@ -35,7 +37,7 @@ export function AutomationItem({ automation, handleTogglePress, onPress }: Autom
           <Label text={name} numberOfLines={1} />
         </Touchable>
         <Touchable
-          accessibilityLabel={`menu ${name}`}
+          accessibilityLabel={t('spoken:menu_of', { name })}
           reach={8}
           onPress={() => row.current?.measureInWindow((_x, y) => setMenuTop(y))}
         >

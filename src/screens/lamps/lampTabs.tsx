@@ -91,10 +91,16 @@ interface ChoiceProps {
 }
 
 function Choice({ hasTiles, switchView, free, FreeIcon, tiles, children }: ChoiceProps) {
+  const { t } = useTranslation();
   const [styles, { primary, card }] = useTheme(lampDualThemedStyles);
   return (
     <View style={styles.widgetContainer}>
-      <Touchable accessibilityLabel="switch view" reach={4} onPress={switchView} style={styles.switch}>
+      <Touchable
+        accessibilityLabel={t('spoken:switch_view')}
+        reach={4}
+        onPress={switchView}
+        style={styles.switch}
+      >
         {hasTiles ? <FreeIcon /> : <SwitchCard primaryColor={primary} cardColor={card} />}
       </Touchable>
       {hasTiles ? tiles : <View style={styles.centerColorPicker}>{free()}</View>}

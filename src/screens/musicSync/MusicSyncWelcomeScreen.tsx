@@ -48,7 +48,7 @@ function DontShowMeAgain({ value, onPress }: { value: boolean; onPress(): void }
       style={styles.row}
       onPress={onPress}
     >
-      <CheckBoxBaseComponent isChecked={value} decorative />
+      <CheckBoxBaseComponent isChecked={value} />
       <Paragraph text={t('common:dont_show_me_again')} />
     </Touchable>
   );

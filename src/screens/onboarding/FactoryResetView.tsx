@@ -43,7 +43,7 @@ export function FactoryResetView({ send }: StepProps) {
         onPress={() => dispatch(appActions.setSkipOnboardingNotice(!isSkipped))}
       >
         <View style={styles.notice}>
-          <CheckBoxBaseComponent isChecked={isSkipped} decorative />
+          <CheckBoxBaseComponent isChecked={isSkipped} />
           <Label text={t('onboarding:notice')} style={styles.noticeText} />
         </View>
       </Touchable>

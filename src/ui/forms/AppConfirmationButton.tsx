@@ -1,3 +1,4 @@
+import { useTranslation } from 'react-i18next';
 import { ConfirmationButton, type ConfirmationButtonProps } from '../ConfirmationButton';
 import { useFormContext } from './formContext';
 
@@ -7,6 +8,7 @@ export interface AppConfirmationButtonProps extends Omit<ConfirmationButtonProps
 }
 
 export function AppConfirmationButton({ name, ...button }: AppConfirmationButtonProps) {
+  const { t } = useTranslation();
   const value = useFormContext().values[name];
-  return <ConfirmationButton confirmationTitle={String(value || 'Confirm')} {...button} />;
+  return <ConfirmationButton confirmationTitle={String(value || t('common:confirm'))} {...button} />;
 }

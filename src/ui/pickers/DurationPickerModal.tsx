@@ -66,7 +66,7 @@ export function DurationPickerModal(props: DurationPickerModalProps) {
           {KEYS.map((key) => (
             <Touchable
               key={key}
-              accessibilityLabel={key}
+              accessibilityLabel={key === 'backspace' ? t('spoken:backspace') : key}
               style={styles.key}
               onPress={() => setDigits((last) => pressKey(last, key, restriction ? 4 : 8))}
             >

@@ -52,7 +52,12 @@ export function TimerPickerModal(props: TimerPickerModalProps) {
   return (
     <BottomSheet isVisible={showPicker} onClose={handleBackdropPress} label={label ?? t('common:set_time')}>
       <View style={styles.content}>
-        <Touchable accessibilityLabel="close" onPress={handleBackdropPress} reach={8} style={styles.close}>
+        <Touchable
+          accessibilityLabel={t('spoken:close')}
+          onPress={handleBackdropPress}
+          reach={8}
+          style={styles.close}
+        >
           <UtilClose backgroundColor={colors.primary} iconColor={colors.button.text} />
         </Touchable>
         {label && <Label text={label} style={styles.label} />}

@@ -80,7 +80,7 @@ function Panel(props: PanelProps) {
     <View style={styles.panel}>
       {scenario ? (
         <Touchable
-          accessibilityLabel={`stop ${title}`}
+          accessibilityLabel={t('spoken:stop_it', { name: title })}
           onPress={() => void player.stop(scenario.id)}
           style={styles.stop}
         >

@@ -106,7 +106,7 @@ export function ScenarioTile(props: ScenarioTileProps) {
           <Label text={`${scenario.duration ?? 0} min.`} style={styles.length} />
         )}
         <Touchable
-          accessibilityLabel={`${isActive ? 'stop' : 'play'} ${name}`}
+          accessibilityLabel={t(isActive ? 'spoken:stop_it' : 'spoken:play_it', { name })}
           onPress={() => onPress(scenario)}
           reach={6}
         >

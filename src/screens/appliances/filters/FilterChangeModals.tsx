@@ -55,7 +55,7 @@ export function ScanNowScreen() {
   };
   return (
     <FilterModal {...texts} hasHelp={hasCamera}>
-      {hasCamera === false && <Label text="No device" style={styles.centred} />}
+      {hasCamera === false && <Label text={t('air_puvra:wizard:no_camera')} style={styles.centred} />}
       {hasCamera && (
         <FilterCamera
           localDeviceId={localDeviceId}

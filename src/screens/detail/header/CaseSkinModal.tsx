@@ -52,14 +52,14 @@ export function CaseSkinModal({ device, showPicker, handleClose }: CaseSkinModal
     <BottomSheet
       isVisible={showPicker}
       onClose={handleClose}
-      label="Case Skin"
+      label={t('device:case_skin:title')}
       style={{ maxHeight: height * 0.85 }}
     >
       <View style={styles.close}>
         <HeaderIcon iconName="close" onPress={handleClose} />
       </View>
       <ScrollView showsVerticalScrollIndicator={false} style={styles.content}>
-        <Header overline={name} headline="Case Skin" />
+        <Header overline={name} headline={t('device:case_skin:title')} />
         <CheckItem
           label={t('device:case_skin:none')}
           leftElement={
@@ -86,7 +86,7 @@ export function CaseSkinModal({ device, showPicker, handleClose }: CaseSkinModal
                 style={[styles.name, isSelected && styles.selectedName]}
               />
               <View style={styles.box}>
-                <CheckBoxBaseComponent isChecked={isSelected} decorative />
+                <CheckBoxBaseComponent isChecked={isSelected} />
               </View>
             </Touchable>
           );

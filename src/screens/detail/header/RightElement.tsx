@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { Image, type ImageStyle, View } from 'react-native';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { StatusControl } from '#/control/status/StatusControl';
@@ -81,6 +82,7 @@ function RightElementLedShield({ device, connectionStatus }: HeaderElementProps)
 function RightElementAirCleaner(props: HeaderElementProps) {
   const { device, deviceType } = props;
   const [styles] = useTheme(sheet);
+  const { t } = useTranslation();
   const [isChoosing, setIsChoosing] = useState(false);
   if (deviceType !== DeviceTypes.PQ3) {
     return (
@@ -91,7 +93,7 @@ function RightElementAirCleaner(props: HeaderElementProps) {
   }
   return (
     <View style={[styles.place, styles.narrow]}>
-      <Touchable accessibilityLabel="Case Skin" onPress={() => setIsChoosing(true)}>
+      <Touchable accessibilityLabel={t('device:case_skin:title')} onPress={() => setIsChoosing(true)}>
         <ProductPicture {...props} size="purifier" ending={device.skin && `_${device.skin}`} />
       </Touchable>
       <CaseSkinModal device={device} showPicker={isChoosing} handleClose={() => setIsChoosing(false)} />

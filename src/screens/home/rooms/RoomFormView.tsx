@@ -1,4 +1,5 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import type { AppScreens } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
@@ -36,12 +37,13 @@ export function RoomFormView({ icon, room, texts, onSave }: RoomFormViewProps) {
 }
 
 function IconButton({ icon, room }: Pick<RoomFormViewProps, 'icon' | 'room'>) {
+  const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const { navigate } = useNavigation<NavigationProp<AppScreens>>();
   return (
     <Touchable
       accessibilityLabel={icon}
-      accessibilityHint="navigates to room icons!"
+      accessibilityHint={t('spoken:room_icons')}
       onPress={() => navigate(ModalRoute.ROOM_SELECT_ICON, { icon, room })}
       style={styles.icon}
     >

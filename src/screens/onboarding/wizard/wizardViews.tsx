@@ -65,7 +65,7 @@ export function AirPuvraWizardQRCodeScanNowView({ context, send }: StepProps) {
   const { t } = useTranslation();
   const hasCamera = useBackCamera();
   if (hasCamera === undefined) return null;
-  if (!hasCamera) return <Label text="No device" style={styles.centred} />;
+  if (!hasCamera) return <Label text={t('air_puvra:wizard:no_camera')} style={styles.centred} />;
   return (
     <StepLayout overline="">
       <FilterCamera

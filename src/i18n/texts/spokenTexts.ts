@@ -1,0 +1,37 @@
+import type { TextTree } from './textTree';
+
+/** What only a screen reader says: the names of drawings that can be pressed, and what a press does. */
+export const spokenTexts = {
+  spoken: {
+    icon: ['icon', 'Symbol'],
+    slider: ['slider', 'Schieberegler'],
+    text_input: ['text input', 'Textfeld'],
+    password: ['password', 'Passwort'],
+    shows_password: ['shows or hides password', 'zeigt oder verbirgt das Passwort'],
+
+    back: ['back', 'Zurück'],
+    close: ['close', 'Schließen'],
+    delete: ['delete', 'Löschen'],
+    settings: ['settings', 'Einstellungen'],
+    copy: ['copy', 'Kopieren'],
+    undo: ['undo', 'Rückgängig'],
+    backspace: ['backspace', 'Letzte Ziffer löschen'],
+    play: ['play', 'Abspielen'],
+    pause: ['pause', 'Pause'],
+    switch_view: ['switch view', 'Ansicht wechseln'],
+
+    play_it: ['play {{name}}', '{{name}} abspielen'],
+    pause_it: ['pause {{name}}', '{{name}} anhalten'],
+    stop_it: ['stop {{name}}', '{{name}} beenden'],
+    edit_it: ['edit {{name}}', '{{name}} bearbeiten'],
+    delete_it: ['delete {{name}}', '{{name}} löschen'],
+    menu_of: ['menu {{name}}', 'Menü von {{name}}'],
+
+    activates: ['activates {{name}}', 'aktiviert {{name}}'],
+    selects: ['selects {{name}}', 'wählt {{name}} aus'],
+    ticks: ['selects or deselects {{name}}', 'wählt {{name}} aus oder ab'],
+    leads_to: ['navigates to {{name}}', 'führt zu {{name}}'],
+    room_icons: ['navigates to room icons!', 'führt zu den Symbolen für Räume'],
+    swipeout_button: ['swipeout button', 'Taste neben der Zeile'],
+  },
+} as const satisfies TextTree;
