@@ -1,6 +1,8 @@
-/** Nothing draws its first line later than this. */
-const PATIENCE_MS = 3000;
 const LOOK_AGAIN_MS = 50;
+/** So many looks later even a slow screen has drawn its headline. */
+const PATIENCE = 60;
+/** So many looks after a press what was pressed has gone, if it goes at all. */
+const STEPS_BACK = 6;
 
 const isInReach = (element: Element | null | undefined): element is HTMLElement =>
   element instanceof HTMLElement &&
@@ -25,20 +27,30 @@ let search: ReturnType<typeof setTimeout> | undefined;
 function focusSoon(find: () => HTMLElement | undefined): void {
   clearTimeout(search);
   const before = document.activeElement;
-  let patience = PATIENCE_MS;
-  // Not at once: the screen that is being left has still to step back.
-  const lookSoon = () => {
-    search = setTimeout(look, LOOK_AGAIN_MS);
-  };
+  let given: HTMLElement | undefined;
+  let looks = 0;
+  let heldFor = 0;
   const look = () => {
     const now = document.activeElement;
     // A dialog or a sheet keeps the focus until it has gone.
     if (isInDialog(now)) return lookSoon();
-    if (now !== before && isInReach(now)) return;
-    const found = find();
-    if (found) return focus(found);
-    patience -= LOOK_AGAIN_MS;
-    if (patience > 0) lookSoon();
+    looks++;
+    const isHeld = isInReach(now);
+    if (isHeld && now === given) {
+      // The screen that is being left may have had it, and take it along.
+      if (++heldFor < STEPS_BACK) lookSoon();
+      return;
+    }
+    if (isHeld && now !== before) return;
+    if (!isHeld || looks > STEPS_BACK) {
+      given = find();
+      heldFor = 0;
+      if (given) focus(given);
+    }
+    if (looks < PATIENCE) lookSoon();
+  };
+  const lookSoon = () => {
+    search = setTimeout(look, LOOK_AGAIN_MS);
   };
   lookSoon();
 }
@@ -67,13 +79,12 @@ export function followScreens() {
   return {
     /** `next` names a screen for as long as it is open. */
     show(next: string) {
-      const isStart = screen === undefined;
       if (next === screen) return;
       screen = next;
       for (const [name, { isConnected }] of pressed) if (!isConnected) pressed.delete(name);
       const { activeElement } = document;
       const isAtWork = isInReach(activeElement) && activeElement.matches('[role=tab], input, textarea');
-      if (isStart || isAtWork) return;
+      if (isAtWork) return;
       focusSoon(() => {
         const last = pressed.get(next);
         // In a field the phone would show its keyboard.

@@ -10,9 +10,9 @@ export function useScreenFocus(): void {
       const key = navigationRef.getCurrentRoute()?.key;
       if (key) focus.show(key);
     };
-    const stops = [navigationRef.addListener('ready', follow), navigationRef.addListener('state', follow)];
+    const stop = navigationRef.addListener('state', follow);
     return () => {
-      for (const stop of stops) stop();
+      stop();
       focus.stop();
     };
   }, []);

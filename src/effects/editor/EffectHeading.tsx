@@ -30,8 +30,8 @@ export function EffectHeading({ headline, onLayout }: EffectHeadingProps) {
         returnKeyType="done"
         hideErrors
       />
-      {errors.label && <Label secondary text={errors.label} style={styles.error} />}
-      <Label text={headline} style={styles.headline} />
+      {errors.label && <Label secondary accessibilityRole="alert" text={errors.label} style={styles.error} />}
+      <Label accessibilityRole="header" text={headline} style={styles.headline} />
       <Label small text={`${t('effect:total_time')}: ${getRightElementFadeInOut(totalTime).trim()}`} />
     </View>
   );

@@ -1,5 +1,5 @@
-import { useIsFocused } from '@react-navigation/native';
-import { type ComponentProps, type ReactNode, useEffect } from 'react';
+import { NavigationContext } from '@react-navigation/native';
+import { type ComponentProps, type ReactNode, useContext, useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { focusHeadline } from '#/platform/screenFocus';
@@ -14,9 +14,9 @@ interface StepLayoutProps extends ComponentProps<typeof Header> {
 export function StepLayout({ children, ...heading }: StepLayoutProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
-  const isInFront = useIsFocused();
+  const navigation = useContext(NavigationContext);
   useEffect(() => {
-    if (isInFront) focusHeadline();
+    if (navigation?.isFocused()) focusHeadline();
   }, [heading.headline]);
   return (
     <>
