@@ -10,7 +10,7 @@ let page: Page;
 const lamp = (name: string) => app.home.device(name);
 const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
 const tab = (name: string) => page.getByRole('tab', { name, exact: true }).last();
-const wheel = () => page.getByRole('img', { name: 'Color' });
+const wheel = () => page.getByRole('slider', { name: 'Color' });
 const green = { position: { x: 70, y: 200 } };
 
 async function open(name: string) {

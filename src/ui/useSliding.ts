@@ -11,7 +11,7 @@ const SCROLL_TIME = 150;
 /** How far beside the knob's middle a finger still holds it. */
 const KNOB_REACH = 22;
 
-/** By how many steps a key moves a slider. */
+/** By how many hundredths of its range a key moves a slider; one that moves in larger steps takes those. */
 const sliderKeys = new Map([
   ['ArrowRight', 1],
   ['ArrowUp', 1],
@@ -160,10 +160,12 @@ export function useSliding(props: Complete, barLeft: number) {
   const shown = chosen ?? value;
   const keyHandlers = {
     onKeyDown(event: { key: string; preventDefault(): void }) {
-      const steps = sliderKeys.get(event.key);
-      if (steps === undefined || !enabled) return;
+      const hundredths = sliderKeys.get(event.key);
+      if (hundredths === undefined || !enabled) return;
       event.preventDefault();
-      const next = clamp((shown ?? min) + steps * (step || (max - min) / 100), min, max);
+      const hundredth = (max - min) / 100;
+      const size = step > 0 ? Math.ceil(hundredth / step) * step : hundredth;
+      const next = clamp((shown ?? min) + hundredths * size, min, max);
       moveTo(next, shareOf(next));
     },
     onKeyUp(event: { key: string }) {

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ColorPicker } from './ColorPicker';
 
-const wheel = page.getByRole('img', { name: 'Color' });
+const wheel = page.getByRole('slider', { name: 'Color' });
 
 /** A way over a wheel of 200 by 200, pressed down at its first point and let go at its last. */
 function drag(...way: [x: number, y: number][]) {
@@ -63,4 +63,18 @@ test.each<[string, way: [number, number][], moves: string[], choice?: string]>([
   drag(...way);
   expect(onChange.mock.calls.flat()).toEqual(moves);
   expect(onRelease.mock.calls.flat()).toEqual(choice ? [choice] : []);
+});
+
+test('the arrow keys move the colour, which the wheel tells; the lamp hears it when the key is let go', async () => {
+  const [onChange, onRelease] = [vi.fn(), vi.fn()];
+  renderInKit(<ColorPicker initialColor="#ff0000" onChange={onChange} onRelease={onRelease} />);
+  await expect.element(wheel).toHaveAttribute('aria-valuetext', 'red, 0°, 100 %');
+  await userEvent.tab();
+  await expect.element(wheel).toHaveFocus();
+  await userEvent.keyboard('{PageUp>}');
+  await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 30°, 100 %');
+  expect([onChange.mock.calls, onRelease.mock.calls]).toEqual([[['#ff8000']], []]);
+  await userEvent.keyboard('{/PageUp}{ArrowLeft}{ArrowDown}');
+  await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 25°, 95 %');
+  expect(onRelease.mock.calls.flat()).toEqual(['#ff8000', '#ff6a00', '#ff720d']);
 });

@@ -2,15 +2,28 @@ import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Animated, type GestureResponderEvent, View } from 'react-native';
 import { getHueAndSaturation, hsvToHex } from '#/core/colors/hsv';
+import { clamp } from '#/core/numbers';
+import { useFocusRing } from '#/ui/focusRing';
 import { handlesEveryDrag } from '#/ui/gestures';
 import { ColorPickerThumb } from './ColorPickerThumb';
 import { ColorWheel } from './ColorWheel';
+import { describeColor } from './describeColor';
 
 /** By how much the thumb grows under a finger, which would hide it otherwise. */
 const HELD = 2.5;
 
 const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
 const toDegrees = (radians: number) => ((radians * 180) / Math.PI + 360) % 360;
+
+/** What a key adds to the colour: degrees around the wheel, and the way from its white middle to the rim. */
+const keys = new Map([
+  ['ArrowRight', { degrees: 5, outward: 0 }],
+  ['ArrowLeft', { degrees: -5, outward: 0 }],
+  ['ArrowUp', { degrees: 0, outward: 0.05 }],
+  ['ArrowDown', { degrees: 0, outward: -0.05 }],
+  ['PageUp', { degrees: 30, outward: 0 }],
+  ['PageDown', { degrees: -30, outward: 0 }],
+]);
 
 export interface ColorPickerProps {
   /** Places the thumb at first; a later one does not move it. */
@@ -23,7 +36,7 @@ export interface ColorPickerProps {
   onRelease?(color: string): void;
 }
 
-/** A wheel of all colours; its thumb follows the finger without anything else being drawn anew. */
+/** A wheel of all colours; its thumb follows the finger and the keys without the wheel being drawn anew. */
 export function ColorPicker({
   initialColor = '#ffffff',
   radius = 100,
@@ -33,17 +46,21 @@ export function ColorPicker({
   onRelease,
 }: ColorPickerProps) {
   const { t } = useTranslation();
-  const [{ x, y, hue, saturation, size }] = useState(() => {
-    const start = getHueAndSaturation(initialColor);
-    const distance = radius * start.saturation;
-    return {
-      x: new Animated.Value(radius + distance * Math.cos(toRadians(start.hue))),
-      y: new Animated.Value(radius + distance * Math.sin(toRadians(start.hue))),
-      hue: new Animated.Value(start.hue),
-      saturation: new Animated.Value(start.saturation),
-      size: new Animated.Value(thumbSize),
-    };
+  const focusRing = useFocusRing();
+  /** Where the thumb rests. */
+  const [place, setPlace] = useState(() => getHueAndSaturation(initialColor));
+  const pointOf = (at: typeof place) => ({
+    x: radius * (1 + at.saturation * Math.cos(toRadians(at.hue))),
+    y: radius * (1 + at.saturation * Math.sin(toRadians(at.hue))),
   });
+  const [{ x, y, hue, saturation, size }] = useState(() => ({
+    x: new Animated.Value(pointOf(place).x),
+    y: new Animated.Value(pointOf(place).y),
+    hue: new Animated.Value(place.hue),
+    saturation: new Animated.Value(place.saturation),
+    size: new Animated.Value(thumbSize),
+  }));
+  const latest = useRef(place);
   const touch = useRef({ finger: '', color: '' });
 
   const resize = (toValue: number) =>
@@ -56,24 +73,56 @@ export function ColorPicker({
     const { locationX, locationY } = moved;
     const distance = Math.hypot(locationX - radius, locationY - radius) / radius;
     if (distance >= 1) return;
-    const angle = toDegrees(Math.atan2(locationY - radius, locationX - radius));
-    x.setValue(locationX);
-    y.setValue(locationY);
-    hue.setValue(angle);
-    saturation.setValue(distance);
-    touch.current.color = hsvToHex(angle, distance, 1);
+    choose({ hue: toDegrees(Math.atan2(locationY - radius, locationX - radius)), saturation: distance });
+  };
+  const choose = (next: typeof place) => {
+    latest.current = next;
+    x.setValue(pointOf(next).x);
+    y.setValue(pointOf(next).y);
+    hue.setValue(next.hue);
+    saturation.setValue(next.saturation);
+    touch.current.color = hsvToHex(next.hue, next.saturation, 1);
     onChange?.(touch.current.color);
   };
   const release = () => {
     resize(thumbSize);
+    setPlace(latest.current);
     // A finger that never met the wheel has chosen nothing.
     if (touch.current.color) onRelease?.(touch.current.color);
+    touch.current.color = '';
+  };
+  const keyHandlers = {
+    onKeyDown(event: { key: string; preventDefault(): void }) {
+      const change = keys.get(event.key);
+      if (!change) return;
+      event.preventDefault();
+      const { hue: from, saturation: reach } = latest.current;
+      choose({
+        hue: (from + change.degrees + 360) % 360,
+        saturation: clamp(reach + change.outward, 0, 1),
+      });
+      setPlace(latest.current);
+    },
+    onKeyUp(event: { key: string }) {
+      if (keys.has(event.key)) release();
+    },
+    onBlur() {
+      if (touch.current.color) release();
+    },
   };
 
   return (
     <View
-      accessibilityRole="image"
+      accessibilityRole="adjustable"
       accessibilityLabel={t('device:color')}
+      accessibilityValue={{
+        min: 0,
+        max: 360,
+        now: Math.round(place.hue),
+        text: describeColor(place.hue, place.saturation, t),
+      }}
+      focusable
+      {...keyHandlers}
       onStartShouldSetResponder={() => true}
       onResponderTerminationRequest={() => false}
       onResponderGrant={(event) => {
@@ -84,7 +133,7 @@ export function ColorPicker({
       onResponderMove={move}
       onResponderRelease={release}
       onResponderTerminate={release}
-      style={[{ width: 2 * radius, height: 2 * radius }, handlesEveryDrag]}
+      style={[{ width: 2 * radius, height: 2 * radius, borderRadius: radius }, focusRing, handlesEveryDrag]}
     >
       <ColorWheel radius={radius} />
       <ColorPickerThumb {...{ x, y, hue, saturation, size }} borderColor={indicatorBorderColor} />

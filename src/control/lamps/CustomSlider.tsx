@@ -38,6 +38,7 @@ export function CustomSlider({
     <View
       {...sliding.areaProps}
       accessibilityLabel={accessibilityLabel}
+      accessibilityValue={{ ...sliding.areaProps.accessibilityValue, text: value && `${value} K` }}
       style={[styles.area, handlesSidewaysDrags]}
     >
       <View style={styles.reach} />

@@ -61,12 +61,14 @@ export function Slider({
   const sliding = useSliding({ ...rest, min, max, step }, barLeft());
   const { knob, isSliding, shown } = sliding;
   const start = gradientStart ?? brightness;
+  const percent = shown === undefined ? undefined : `${Math.round(shown)}%`;
   const hasReachedEnd = shown !== undefined && shown >= max;
 
   return (
     <View
       {...sliding.areaProps}
       accessibilityLabel={accessibilityLabel ?? name}
+      accessibilityValue={{ ...sliding.areaProps.accessibilityValue, text: percent }}
       style={[styles.area, isOnTileEdge ? styles.edge : styles.round, handlesSidewaysDrags]}
     >
       <View style={styles.reach} />
@@ -85,9 +87,7 @@ export function Slider({
           </Animated.View>
         </View>
       </View>
-      {!isSliding && shown !== undefined && (
-        <Text style={[styles.value, valueStyle]}>{Math.round(shown)}%</Text>
-      )}
+      {!isSliding && percent && <Text style={[styles.value, valueStyle]}>{percent}</Text>}
       <View style={[styles.bar, styles.untouchable]} onLayout={sliding.measureBar}>
         <SliderKnob
           position={knob}

@@ -29,7 +29,7 @@ function Tab({ control: Control }: { control: ComponentType<GroupChanges> }) {
 }
 
 const tapWheel = async () => {
-  const wheel = page.getByRole('img', { name: 'Color' }).element();
+  const wheel = page.getByRole('slider', { name: 'Color' }).element();
   const { left, top } = wheel.getBoundingClientRect();
   const place = { bubbles: true, clientX: left + 180, clientY: top + 120 };
   wheel.dispatchEvent(new MouseEvent('mousedown', { ...place, buttons: 1 }));
