@@ -1,11 +1,10 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { Image, type ImageStyle, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { ExternalLink } from '#/icons';
 import { Box } from './Box';
 import { Label } from './Label';
-import { PRESSED_OPACITY } from './motion';
 import { Paragraph } from './Paragraph';
-import { Touchable } from './Touchable';
+import { PressableBox } from './PressableBox';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 import { Fonts } from './theme/typography';
 
@@ -38,20 +37,9 @@ export function Card(props: CardProps) {
     onPress,
   } = props;
   const [styles, colors] = useTheme(sheet);
-  const [pressed, setPressed] = useState(false);
-
-  return (
-    <Box style={[styles.card, props.containerStyle, pressed && styles.pressed]}>
-      {/* The press area lies behind the content: a control must not lie inside another one. */}
-      {onPress && (
-        <Touchable
-          accessibilityLabel={title ?? description}
-          onPress={onPress}
-          onPressIn={() => setPressed(true)}
-          onPressOut={() => setPressed(false)}
-          style={styles.pressArea}
-        />
-      )}
+  const cardStyle = [styles.card, props.containerStyle];
+  const content = (
+    <>
       {props.header}
       <View style={styles.untouchable}>
         <Image source={imageURL ? { uri: imageURL } : undefined} style={props.imageStyle ?? styles.image} />
@@ -77,14 +65,18 @@ export function Card(props: CardProps) {
           style={[styles.description, props.paragraphStyle, styles.untouchable]}
         />
       )}
-    </Box>
+    </>
+  );
+  if (!onPress) return <Box style={cardStyle}>{content}</Box>;
+  return (
+    <PressableBox accessibilityLabel={title ?? description} onPress={onPress} style={cardStyle}>
+      {content}
+    </PressableBox>
   );
 }
 
 const sheet = createThemedStyles(({ text, size }) => ({
   card: { flexDirection: 'column', padding: 0, paddingBottom: size.l, marginBottom: size.l },
-  pressed: { opacity: PRESSED_OPACITY },
-  pressArea: { position: 'absolute', top: 0, bottom: 0, left: 0, right: 0, borderRadius: 16 },
   untouchable: { pointerEvents: 'none' } as const,
   image: {
     width: '100%',

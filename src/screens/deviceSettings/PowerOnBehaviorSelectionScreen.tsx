@@ -41,6 +41,7 @@ export function PowerOnBehaviorSelectionScreen() {
               label={t(choice.label)}
               subLabel={t(choice.info)}
               subLabelNumberOfLines={2}
+              selected={isChosen}
               style={isChosen && styles.chosen}
               labelStyle={isChosen && styles.chosenText}
               subLabelStyle={isChosen && styles.chosenText}

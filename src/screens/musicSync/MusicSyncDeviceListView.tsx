@@ -48,7 +48,7 @@ function MusicSyncControlItem({ device }: { device: DeviceRecord }) {
     <ChoiceRow
       label={name}
       disabled={!isAtHome}
-      rightElement={
+      control={
         isConnected ? (
           <Toggle
             value={external?.mode === UDP || external?.mode === E131}

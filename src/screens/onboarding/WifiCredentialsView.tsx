@@ -67,7 +67,7 @@ export function WifiCredentialsView({ context, send }: StepProps) {
           <ListItem
             label={t('pairing:credentials_save')}
             onPress={flip}
-            rightElement={<Toggle value={isRemembered} onChange={flip} />}
+            control={<Toggle value={isRemembered} onChange={flip} />}
           />
         </View>
         <AppSubmitButton text={t('onboarding:connect_device')} disableWhenInvalid />

@@ -107,7 +107,7 @@ test('another network takes the password away, and one that is not to be remembe
   await page.getByText('Guests').click();
   await expect.element(password).toHaveValue('');
   await userEvent.fill(password, 'for guests');
-  await page.getByText('Remember Wi-Fi').click();
+  await button('Remember Wi-Fi').click();
   await button('Connect device').click();
   await expect.poll(() => done.at(-1)).toEqual({ type: 'SUBMIT' });
   expect(done.slice(-3, -1)).toEqual([

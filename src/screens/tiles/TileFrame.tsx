@@ -1,9 +1,7 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { type StyleProp, useWindowDimensions, View, type ViewStyle } from 'react-native';
-import { Box } from '#/ui/Box';
 import { Label } from '#/ui/Label';
-import { PRESSED_OPACITY } from '#/ui/motion';
-import { Touchable } from '#/ui/Touchable';
+import { PressableBox } from '#/ui/PressableBox';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { TILE_SPACING } from '#/ui/tileSpacing';
 
@@ -41,22 +39,18 @@ export function TileFrame(props: TileFrameProps) {
   const [styles, { accent }] = useTheme(sheet);
   const { width } = useWindowDimensions();
   const borderColor = isActive ? accent : props.borderColor;
-  const [pressed, setPressed] = useState(false);
 
   return (
     <View style={[styles.frame, { width: width - TILE_SPACING }]}>
-      <Box style={[styles.card, corners, pressed && styles.pressed]}>
-        {/* The press area lies behind the content: a control must not lie inside another one. */}
-        <Touchable
-          accessibilityLabel={name}
-          accessibilityHint={name}
-          disabled={!onPress && !onLongPress}
-          onPress={() => onPress?.()}
-          onLongPress={onLongPress && (() => onLongPress())}
-          onPressIn={() => setPressed(true)}
-          onPressOut={() => setPressed(false)}
-          style={styles.pressArea}
-        />
+      <PressableBox
+        accessibilityLabel={name}
+        accessibilityHint={name}
+        disabled={!onPress && !onLongPress}
+        onPress={() => onPress?.()}
+        onLongPress={onLongPress && (() => onLongPress())}
+        style={[styles.card, corners]}
+        areaStyle={styles.pressArea}
+      >
         <View style={styles.row}>
           <View style={[styles.picture, styles.untouchable]}>{props.picture}</View>
           <View style={[styles.description, styles.untouchable]}>
@@ -66,7 +60,7 @@ export function TileFrame(props: TileFrameProps) {
           {control}
         </View>
         {strip}
-      </Box>
+      </PressableBox>
       {borderColor && <View style={[styles.border, corners, styles.untouchable, { borderColor }]} />}
     </View>
   );
@@ -91,8 +85,7 @@ const sheet = createThemedStyles(({ brightness, size }) => ({
   /** Lies over the card, so that it moves nothing when it comes and goes. */
   border: { position: 'absolute', inset: 0, borderWidth: 2, borderRadius: size.borderRadius },
   card: { flexDirection: 'column', padding: 0, overflow: 'hidden', borderRadius: size.borderRadius },
-  pressed: { opacity: PRESSED_OPACITY },
-  pressArea: { position: 'absolute', top: 0, bottom: 0, left: 0, right: 0, borderRadius: size.borderRadius },
+  pressArea: { borderRadius: size.borderRadius },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
