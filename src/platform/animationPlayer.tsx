@@ -1,5 +1,9 @@
 import lottie, { type AnimationItem } from 'lottie-web/build/player/lottie_light';
 import { useEffect, useRef } from 'react';
+import { wantsLessMotion } from './lessMotion';
+
+/** So far into an animation everything that it tells has appeared. */
+const TELLING = 0.75;
 
 interface Layer {
   nm?: string;
@@ -62,8 +66,10 @@ export function AnimationPlayer({ document, autoPlay, loop, speed, paints }: Pla
   }, [document, speed]);
 
   useEffect(() => {
-    if (autoPlay) animation.current?.play();
-    else animation.current?.goToAndStop(0, true);
+    const player = animation.current;
+    if (!autoPlay) player?.goToAndStop(0, true);
+    else if (wantsLessMotion()) player?.goToAndStop(player.totalFrames * TELLING, true);
+    else player?.play();
   }, [document, autoPlay]);
 
   // Only the paint of the running drawing changes, so a new colour never restarts the loop.

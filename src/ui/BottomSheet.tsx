@@ -11,6 +11,7 @@ import {
 } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { onBackKey } from '#/platform/backKey';
+import { wantsLessMotion } from '#/platform/lessMotion';
 import { handlesEveryDrag } from './gestures';
 import { useNativeDriver } from './motion';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
@@ -44,7 +45,7 @@ export function BottomSheet({ isVisible, onClose, label, style, children }: Bott
     }
     Animated.timing(openness, {
       toValue: isVisible ? 1 : 0,
-      duration: 250,
+      duration: wantsLessMotion() ? 0 : 250,
       easing: Easing.out(Easing.cubic),
       useNativeDriver,
     }).start(({ finished }) => {

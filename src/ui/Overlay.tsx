@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect } from 'react';
 import { Modal, StyleSheet, View } from 'react-native';
 import { onBackKey } from '#/platform/backKey';
+import { wantsLessMotion } from '#/platform/lessMotion';
 
 interface OverlayProps {
   isVisible: boolean;
@@ -27,7 +28,7 @@ export function Overlay({ isVisible, onClose, label, dimming, children }: Overla
       visible={isVisible}
       transparent
       statusBarTranslucent
-      animationType="fade"
+      animationType={wantsLessMotion() ? 'none' : 'fade'}
       onRequestClose={onClose}
       accessibilityLabel={label}
     >

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useSelector } from 'react-redux';
 import { getFinished } from '#/core/account/introSlice';
 import { IntroRoute } from '#/core/navigation/routes';
+import { wantsLessMotion } from '#/platform/lessMotion';
 import { IntroFooter } from './IntroFooter';
 import { IntroPage, type IntroPageName, introPages } from './IntroPage';
 
@@ -19,7 +20,7 @@ export function IntroPager() {
       backBehavior="order"
       // The last page may still be sliding while the user types on the screen above it.
       keyboardDismissMode="none"
-      screenOptions={{ sceneStyle: { backgroundColor: 'transparent' } }}
+      screenOptions={{ animationEnabled: !wantsLessMotion(), sceneStyle: { backgroundColor: 'transparent' } }}
     >
       {(Object.keys(introPages) as IntroPageName[]).map((name) => (
         <Pager.Screen key={name} name={name}>

@@ -1,4 +1,5 @@
 import type { StackCardStyleInterpolator, StackNavigationOptions } from '@react-navigation/stack';
+import { wantsLessMotion } from '#/platform/lessMotion';
 import { defaultStyleSheetFactory, useTheme } from '../theme/createThemedStyles';
 
 /**
@@ -19,7 +20,7 @@ export function useScreenOptions(kind = 'screen', extra?: StackNavigationOptions
     headerStyle: { backgroundColor: background },
     cardStyle: { backgroundColor: background },
     ...extra,
-    animation: isModal ? 'slide_from_bottom' : 'slide_from_right',
+    animation: wantsLessMotion() ? 'none' : isModal ? 'slide_from_bottom' : 'slide_from_right',
     cardStyleInterpolator: slideAlong(isModal ? 'y' : 'x', isOpaqueColour(background)),
   };
 }

@@ -10,6 +10,7 @@ import {
   SURFACE_ECO,
   VACUUM_FRAME,
 } from '#/animations';
+import { useCalmPicture } from '#/animations/useCalmPicture';
 import { useConnectionState } from '#/communication/connections/connectionReaders';
 import { getShownFault } from '#/control/appliances/vacuumFaults';
 import { MODE_TRAIT_ID } from '#/control/appliances/vacuumModes';
@@ -76,10 +77,11 @@ export function FindRemoteDock() {
 
 function ModePicture({ mode }: { mode?: number }) {
   const [styles, { accent }] = useTheme(sheet);
+  const picture = useCalmPicture(pictures[mode ?? 0] ?? STANDBY);
   return (
     <View style={styles.picture}>
       <Image source={VACUUM_FRAME} tintColor={accent} resizeMode="contain" style={styles.frame} />
-      <Image source={pictures[mode ?? 0] ?? STANDBY} resizeMode="contain" style={styles.mode} />
+      <Image source={picture} resizeMode="contain" style={styles.mode} />
     </View>
   );
 }
