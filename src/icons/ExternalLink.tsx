@@ -10,10 +10,13 @@ interface ExternalLinkProps {
 const FRAME = ['M0 8h2v20H0Z', 'M0 8h10v2H0Z', 'M17 18h2v10h-2Z', 'M1 26h17v2H1Z'];
 const ARROW = 'M9.69 15.79L18.08 7.4H11.8V5.4H21.5V15.1H19.5V8.82L11.11 17.21Z';
 
-/** Opens something outside the app: an open frame with an arrow out of its corner. */
+/**
+ * Opens something outside the app: an open frame with an arrow out of its corner. For the finger only:
+ * what it belongs to has a name, and is the way there for a keyboard or a screen reader.
+ */
 export function ExternalLink({ onPress, iconColor, size = 27 }: ExternalLinkProps) {
   return (
-    <Pressable onPress={onPress}>
+    <Pressable onPress={onPress} focusable={false} tabIndex={-1} aria-hidden>
       <Svg width={size} height={(size * 28) / 27} viewBox="0 0 27 28">
         {[...FRAME, ARROW].map((d) => (
           <Path key={d} d={d} fill={iconColor} />

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import { View } from 'react-native';
 import { Box } from '#/ui/Box';
 import { Label } from '#/ui/Label';
@@ -8,7 +8,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 interface ScheduleRowProps {
   name: string;
   icon: ReactNode;
-  /** Below the name. */
+  /** Below the name; a screen reader says it after that. */
   when: ReactNode;
   /** At the right, beside what opens the form. */
   control: ReactNode;
@@ -18,13 +18,14 @@ interface ScheduleRowProps {
 /** A routine or a timer in its list. */
 export function ScheduleRow({ name, icon, when, control, onPress }: ScheduleRowProps) {
   const [styles] = useTheme(sheet);
+  const time = useId();
   return (
     <Box style={styles.card}>
-      <Touchable accessibilityLabel={name} accessibilityHint={name} onPress={onPress} style={styles.row}>
+      <Touchable accessibilityLabel={name} aria-describedby={time} onPress={onPress} style={styles.row}>
         {icon}
         <View style={styles.texts}>
           <Label text={name} numberOfLines={1} />
-          {when}
+          <View nativeID={time}>{when}</View>
         </View>
       </Touchable>
       <View style={styles.control}>{control}</View>

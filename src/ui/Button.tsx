@@ -1,4 +1,5 @@
 import { type ReactNode, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
 import {
   ActivityIndicator,
   Animated,
@@ -15,7 +16,7 @@ import {
 } from 'react-native';
 import { useFocusRing } from './focusRing';
 import { useNativeDriver } from './motion';
-import { TouchReach } from './Touchable';
+import { atWork, TouchReach } from './Touchable';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 import { Fonts } from './theme/typography';
 import { useFontScale } from './useFontScale';
@@ -45,21 +46,23 @@ export interface ButtonProps {
 }
 
 export function Button(props: ButtonProps) {
-  const { text = '', onPress, disabled, loading, onlyDisabledStyling, hapticFeedback, style } = props;
+  const { text, onPress, disabled, loading, onlyDisabledStyling, hapticFeedback, style } = props;
+  const { t } = useTranslation();
   const scale = useRef(new Animated.Value(1)).current;
   const springTo = (toValue: number) => Animated.spring(scale, { toValue, useNativeDriver }).start();
   const focusRing = useFocusRing();
-  const name = text || 'icon';
 
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityLabel={name}
-      accessibilityHint={name}
-      accessibilityState={{ disabled: Boolean(disabled), busy: Boolean(loading) }}
-      disabled={Boolean(loading || (disabled && !onlyDisabledStyling))}
+      accessibilityLabel={text || t('spoken:icon')}
+      accessibilityState={{ disabled: Boolean(disabled) }}
+      {...(props.size === 'new' && { 'aria-pressed': Boolean(props.isActive) })}
+      disabled={Boolean(disabled && !onlyDisabledStyling)}
       onPress={onPress}
+      {...(loading && atWork)}
       onPressIn={() => {
+        if (loading) return;
         if (hapticFeedback && !disabled) Vibration.vibrate();
         springTo(0.9);
       }}

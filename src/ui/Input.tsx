@@ -1,4 +1,4 @@
-import { type Ref, useState } from 'react';
+import { type Ref, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import {
   type StyleProp,
@@ -59,6 +59,7 @@ export function Input(props: InputProps) {
   const [revealed, setRevealed] = useState(false);
   const [focused, setFocused] = useState(false);
   const hasError = touched && Boolean(errors);
+  const reason = useId();
 
   return (
     <View style={style}>
@@ -73,9 +74,9 @@ export function Input(props: InputProps) {
           placeholderTextColor={colors.quiet}
           underlineColorAndroid="transparent"
           clearButtonMode="while-editing"
-          accessibilityLabel={label}
+          accessibilityLabel={label ?? field.placeholder}
           accessibilityHint={label && t('spoken:text_input')}
-          {...{ 'aria-invalid': hasError || undefined }}
+          {...(hasError && { 'aria-invalid': true, 'aria-describedby': reason })}
           // A press that the screen around the field got would close the keyboard again.
           onStartShouldSetResponder={() => true}
           {...field}
@@ -117,8 +118,9 @@ export function Input(props: InputProps) {
       {!hideErrors && hasError && (
         <Label
           secondary
+          nativeID={reason}
           text={errors}
-          accessibilityLiveRegion="polite"
+          accessibilityRole="alert"
           style={[styles.error, center && styles.centerError, errorStyle]}
         />
       )}

@@ -18,7 +18,18 @@ export interface TouchableProps extends Omit<PressableProps, 'style' | 'children
   reach?: number;
   /** A button that stays pressed until the next press. */
   selected?: boolean;
+  /** What it was pressed for is being done. */
+  busy?: boolean;
 }
+
+/** A control at work takes no presses. It isn't disabled, which would take the focus from it. */
+export const atWork: PressableProps = {
+  disabled: undefined,
+  'aria-disabled': true,
+  'aria-busy': true,
+  onPress: undefined,
+  onLongPress: undefined,
+};
 
 /** Anything that can be pressed but is no button of its own look: a row, an icon, a text. */
 export function Touchable({
@@ -26,7 +37,9 @@ export function Touchable({
   style,
   reach = 0,
   selected,
+  busy,
   accessibilityRole = 'button',
+  accessibilityHint,
   ...rest
 }: TouchableProps) {
   const focusRing = useFocusRing();
@@ -34,7 +47,10 @@ export function Touchable({
     <Pressable
       {...rest}
       {...(selected !== undefined && { 'aria-pressed': selected })}
+      {...(busy && atWork)}
       accessibilityRole={accessibilityRole}
+      // A hint that only repeats the name would be heard as an echo.
+      accessibilityHint={accessibilityHint === rest.accessibilityLabel ? undefined : accessibilityHint}
       style={({ pressed }) => [reach > 0 && [styles.small, focusRing], style, pressed && styles.pressed]}
     >
       {reach > 0 && <TouchReach by={reach} />}

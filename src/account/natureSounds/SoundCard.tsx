@@ -65,8 +65,7 @@ export function SoundCard({ sound, isSelected, isPlaying, onSelect }: SoundCardP
       {isSelected && (
         <Touchable
           accessibilityLabel={t(isPlaying ? 'spoken:pause' : 'spoken:play')}
-          accessibilityState={{ busy: isLoading }}
-          disabled={isLoading}
+          busy={isLoading}
           onPress={() => whileLoading(isPlaying ? stopPreview() : startPreview(sound))}
           reach={4}
           style={styles.control}

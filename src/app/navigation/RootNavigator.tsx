@@ -4,6 +4,7 @@ import { useSelector } from 'react-redux';
 import { navigationRef } from '#/core/navigation/navigation';
 import { Route } from '#/core/navigation/routes';
 import { isAnyDeviceUpdating } from '#/devices/devicesSlice';
+import { announceUpdates } from '#/firmware/updates/announceUpdates';
 import { keepAwake } from '#/platform/keepAwake';
 import { onLink } from '#/platform/startLink';
 import { BackgroundImageContainer } from '#/ui/background/BackgroundImageContainer';
@@ -26,6 +27,7 @@ export function RootNavigator() {
   useEffect(() => (isUpdating ? keepAwake() : undefined), [isUpdating]);
   useEffect(() => onLink(openLinkedScreen), []);
   useEffect(fetchScreensAhead, []);
+  useEffect(announceUpdates, []);
 
   return (
     <BackgroundImageContainer>

@@ -93,7 +93,7 @@ export function AirPuvraSceneFormView(props: AirPuvraSceneFormViewProps) {
           <RowCard
             rows={[
               {
-                label: 'Icon',
+                label: t('scene:icon'),
                 rightElement: <RoundIcon icon={icon} wrapperSize={32} iconSize={24} />,
                 onPress: () =>
                   navigate(ModalRoute.SELECT_SCENE_ICON, { selectedIcon: icon, setSelectedIcon: setIcon }),

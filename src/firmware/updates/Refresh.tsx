@@ -26,7 +26,7 @@ function Refresh() {
   }
 
   return (
-    <Touchable reach={8} accessibilityLabel={t('update:cta_check')} disabled={isUpdating} onPress={refresh}>
+    <Touchable reach={8} accessibilityLabel={t('update:cta_check')} busy={isUpdating} onPress={refresh}>
       <Animated.View style={{ transform: [{ rotate }] }}>
         <RefreshIcon width={SIZE} height={SIZE} iconColor={isUpdating ? disabled : accent} />
       </Animated.View>

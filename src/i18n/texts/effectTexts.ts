@@ -48,6 +48,7 @@ export const effectTexts = {
     select_effect: ['Select effect', 'Effekt auswählen'],
   },
   scene: {
+    icon: ['Icon', 'Symbol'],
     overline: ['Scene', 'Szene'],
     headline_add: ['Create scene', 'Szene erstellen'],
     add_scene: ['Add scene', 'Szene hinzufügen'],

@@ -20,6 +20,19 @@ export const spokenTexts = {
     pause: ['pause', 'Pause'],
     switch_view: ['switch view', 'Ansicht wechseln'],
 
+    color: ['{{name}}, {{hue}}°, {{saturation}} %', '{{name}}, {{hue}}°, {{saturation}} %'],
+    colors: {
+      white: ['white', 'Weiß'],
+      red: ['red', 'Rot'],
+      orange: ['orange', 'Orange'],
+      yellow: ['yellow', 'Gelb'],
+      green: ['green', 'Grün'],
+      turquoise: ['turquoise', 'Türkis'],
+      blue: ['blue', 'Blau'],
+      violet: ['violet', 'Violett'],
+      pink: ['pink', 'Pink'],
+    },
+
     play_it: ['play {{name}}', '{{name}} abspielen'],
     pause_it: ['pause {{name}}', '{{name}} anhalten'],
     stop_it: ['stop {{name}}', '{{name}} beenden'],

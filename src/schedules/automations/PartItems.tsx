@@ -32,7 +32,7 @@ export function ActionItem({ action, onPress, handleRemoveAction }: ActionItemPr
       name={action.name || t('automation:actions:action_control_label')}
       summary={describeAction(action, useWords())}
       icon={action.audio?.natureSound ? <ActionButton size={32} /> : <DevicesIcon devices={action} />}
-      hint="Action"
+      hint={t('automation:actions:action_control_label')}
       onPress={onPress}
       onRemove={handleRemoveAction}
     />
@@ -46,16 +46,19 @@ interface TriggerItemProps {
 }
 
 /** A trigger in the form of its automation. */
-export const TriggerItem = ({ trigger, onPress, handleRemoveTrigger }: TriggerItemProps) => (
-  <RemovableItem
-    name={trigger.name}
-    summary={describeTrigger(trigger, useWords())}
-    icon={<MomentIcon moment={trigger} />}
-    hint="Trigger"
-    onPress={onPress}
-    onRemove={handleRemoveTrigger}
-  />
-);
+export function TriggerItem({ trigger, onPress, handleRemoveTrigger }: TriggerItemProps) {
+  const { t } = useTranslation();
+  return (
+    <RemovableItem
+      name={trigger.name}
+      summary={describeTrigger(trigger, useWords())}
+      icon={<MomentIcon moment={trigger} />}
+      hint={t('automation:triggers:trigger_control_label')}
+      onPress={onPress}
+      onRemove={handleRemoveTrigger}
+    />
+  );
+}
 
 interface ConditionItemProps {
   condition: AutomationCondition;
@@ -64,16 +67,19 @@ interface ConditionItemProps {
 }
 
 /** A condition in the form of its automation. */
-export const ConditionItem = ({ condition, onPress, handleRemoveCondition }: ConditionItemProps) => (
-  <RemovableItem
-    name={condition.name}
-    summary={describeCondition(condition, useWords())}
-    icon={<MomentIcon moment={condition} />}
-    hint="Condition"
-    onPress={onPress}
-    onRemove={handleRemoveCondition}
-  />
-);
+export function ConditionItem({ condition, onPress, handleRemoveCondition }: ConditionItemProps) {
+  const { t } = useTranslation();
+  return (
+    <RemovableItem
+      name={condition.name}
+      summary={describeCondition(condition, useWords())}
+      icon={<MomentIcon moment={condition} />}
+      hint={t('automation:conditions:condition_control_label')}
+      onPress={onPress}
+      onRemove={handleRemoveCondition}
+    />
+  );
+}
 
 function useWords(): Words {
   const { t } = useTranslation();

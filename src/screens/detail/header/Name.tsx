@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type StyleProp, TextInput, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { isDevice } from '#/devices/devicesSlice';
@@ -37,6 +37,8 @@ function NameField({ entity }: { entity: Entity }) {
   const [name, setName] = useState(entity.name ?? '');
   const [wasLeft, setWasLeft] = useState(false);
   const problem = findProblem(name);
+  const isWrong = wasLeft && problem !== undefined;
+  const reason = useId();
   const [width, setWidth] = useState(useWindowDimensions().width - TILE_SPACING);
   // Sizes are those of ordinary texts: the user may have all of them larger.
   const scale = readFontScale();
@@ -59,13 +61,20 @@ function NameField({ entity }: { entity: Entity }) {
         returnKeyType="done"
         textContentType="name"
         accessibilityLabel={t('spoken:text_input')}
+        {...(isWrong && { 'aria-invalid': true, 'aria-describedby': reason })}
         // A press that the screen around the field got would close the keyboard again.
         onStartShouldSetResponder={() => true}
         onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
         style={[styles.field, name ? [styles.name, { fontSize }] : styles.placeholder]}
       />
-      {wasLeft && problem && (
-        <Label secondary text={t(problem)} accessibilityLiveRegion="polite" style={styles.problem} />
+      {isWrong && (
+        <Label
+          secondary
+          nativeID={reason}
+          text={t(problem)}
+          accessibilityRole="alert"
+          style={styles.problem}
+        />
       )}
     </>
   );
