@@ -15,6 +15,7 @@ import { musicSyncPublisher } from '#/effects/musicSync/MusicSyncPublisher';
 import { useTranslationUpdates } from '#/i18n/useTranslationUpdates';
 import { onBackKey } from '#/platform/backKey';
 import { toastConfig } from '#/ui/alerts/toastConfig';
+import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';
 import { LazyScreenView } from '#/ui/navigation/LazyScreenView';
 import { type LazyScreen, lazyScreen } from '#/ui/navigation/lazyScreen';
 import { useSetupPlayer } from '#/ui/sounds/useTrackPlayer';
@@ -63,7 +64,13 @@ export function Navigation() {
         <StatusBar translucent backgroundColor="transparent" />
         <LazyScreenView screen={navigator} />
         {isAdmin && <EnvironmentMark />}
-        <Toast config={toastConfig} position="bottom" bottomOffset={bottom + TOAST_BOTTOM} />
+        <Toast
+          config={toastConfig}
+          // Its own kind, drawn before the first notice, would be a stop for the keyboard without a word.
+          type={CUSTOM_TOAST_VARIANTS.SUCCESS}
+          position="bottom"
+          bottomOffset={bottom + TOAST_BOTTOM}
+        />
       </NavigationContainer>
     </GestureHandlerRootView>
   );
