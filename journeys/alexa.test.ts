@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AppUnderTest, type OpenPhone, startAppUnderTest } from './appUnderTest.ts';
-import { logIn } from './logIn.ts';
+import { enterAccount } from './logIn.ts';
 
 let app: AppUnderTest;
 let phone: OpenPhone;
@@ -47,7 +47,7 @@ it('asks after the login what has come to the intro of a new phone', async () =>
   const { page } = phone;
   await page.getByRole('button', { name: 'Next' }).waitFor();
   await askFromAlexa();
-  await logIn(page, app.home.cloud.demoAccount);
+  await enterAccount(page, app.home.cloud.demoAccount);
   await read(page, 'Tap Confirm to link your account with Alexa.');
   await (await leave(() => press(page, 'Cancel'))).close();
   await press(page, 'back');

@@ -36,7 +36,7 @@ it('a click on the wheel turns a white lamp green, one beside it changes nothing
   lamp('Sofa lamp').journal.clear();
   await wheel().click(green);
   await expectOrders(lamp('Sofa lamp'), [{ mode: 'rgb', color: { green: 255 } }]);
-  await wheel().click({ position: { x: 3, y: 3 } });
+  await wheel().click({ position: { x: 3, y: 3 }, force: true });
   await expectOrders(lamp('Sofa lamp'), []);
 });
 

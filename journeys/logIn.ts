@@ -8,12 +8,22 @@ export async function openLastIntroPage(page: Page) {
   while (!(await signUp.isVisible())) await next.click();
 }
 
-/** From anywhere in the intro to the tabs. */
-export async function logIn(page: Page, { email, password }: { email: string; password: string }) {
+interface Account {
+  email: string;
+  password: string;
+}
+
+/** From anywhere in the intro into the account; what a link has asked for opens over the tabs at once. */
+export async function enterAccount(page: Page, { email, password }: Account) {
   await openLastIntroPage(page);
   await page.getByText('Log in', { exact: true }).click();
   await page.getByPlaceholder('E-mail address').fill(email);
   await page.getByPlaceholder('Password').fill(password);
   await page.keyboard.press('Enter');
+}
+
+/** The same, until the tabs are there. */
+export async function logIn(page: Page, account: Account) {
+  await enterAccount(page, account);
   await page.getByRole('tab', { name: 'Settings' }).waitFor();
 }

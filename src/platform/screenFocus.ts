@@ -63,15 +63,29 @@ export const focusHeadline = (): void => focusSoon(findHeadline);
  * a new one, back to what was pressed on one that has been left before.
  */
 export function followScreens() {
-  let screen: string | undefined;
+  let screen = '';
   const pressed = new Map<string, HTMLElement>();
+  const passedOver = new Set<HTMLElement>();
   const listening = new AbortController();
+
+  const findPlace = () => {
+    const last = pressed.get(screen);
+    // In a field the phone would show its keyboard.
+    return isInReach(last) && !last.matches('input, textarea') ? last : findHeadline();
+  };
 
   document.addEventListener(
     'focusin',
     ({ target }) => {
-      if (screen && isInReach(target as Element) && !isInDialog(target as Element))
-        pressed.set(screen, target as HTMLElement);
+      if (!(target instanceof HTMLElement) || isInDialog(target)) return;
+      if (isInReach(target)) return void pressed.set(screen, target);
+      // The keyboard has found a screen that is still sliding away, and passes it over from now on.
+      const leaving = (target as HTMLElement).closest<HTMLElement>('[aria-hidden=true]');
+      if (!leaving) return;
+      leaving.inert = true;
+      passedOver.add(leaving);
+      const place = findPlace();
+      if (place) focus(place);
     },
     { signal: listening.signal },
   );
@@ -81,15 +95,12 @@ export function followScreens() {
     show(next: string) {
       if (next === screen) return;
       screen = next;
+      for (const left of passedOver) left.inert = false;
+      passedOver.clear();
       for (const [name, { isConnected }] of pressed) if (!isConnected) pressed.delete(name);
       const { activeElement } = document;
       const isAtWork = isInReach(activeElement) && activeElement.matches('[role=tab], input, textarea');
-      if (isAtWork) return;
-      focusSoon(() => {
-        const last = pressed.get(next);
-        // In a field the phone would show its keyboard.
-        return isInReach(last) && !last.matches('input, textarea') ? last : findHeadline();
-      });
+      if (!isAtWork) focusSoon(findPlace);
     },
     stop() {
       clearTimeout(search);

@@ -67,8 +67,8 @@ test.each<[string, way: [number, number][], moves: string[], choice?: string]>([
 
 test('the arrow keys move the colour, which the wheel tells; the lamp hears it when the key is let go', async () => {
   const [onChange, onRelease] = [vi.fn(), vi.fn()];
-  renderInKit(<ColorPicker initialColor="#ff0000" onChange={onChange} onRelease={onRelease} />);
-  await expect.element(wheel).toHaveAttribute('aria-valuetext', 'red, 0°, 100 %');
+  renderInKit(<ColorPicker initialColor="#ffffff" onChange={onChange} onRelease={onRelease} />);
+  await expect.element(wheel).toHaveAttribute('aria-valuetext', 'white, 0°, 0 %');
   await userEvent.tab();
   await expect.element(wheel).toHaveFocus();
   await userEvent.keyboard('{PageUp>}');

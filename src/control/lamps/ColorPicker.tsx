@@ -7,7 +7,7 @@ import { useFocusRing } from '#/ui/focusRing';
 import { handlesEveryDrag } from '#/ui/gestures';
 import { ColorPickerThumb } from './ColorPickerThumb';
 import { ColorWheel } from './ColorWheel';
-import { describeColor } from './describeColor';
+import { describeColor, PALEST } from './describeColor';
 
 /** By how much the thumb grows under a finger, which would hide it otherwise. */
 const HELD = 2.5;
@@ -97,9 +97,11 @@ export function ColorPicker({
       if (!change) return;
       event.preventDefault();
       const { hue: from, saturation: reach } = latest.current;
+      // White looks the same whichever way it is turned.
+      const outward = change.degrees !== 0 && reach < PALEST ? 1 : change.outward;
       choose({
         hue: (from + change.degrees + 360) % 360,
-        saturation: clamp(reach + change.outward, 0, 1),
+        saturation: clamp(reach + outward, 0, 1),
       });
       setPlace(latest.current);
     },

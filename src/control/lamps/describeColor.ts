@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next';
 
 /** Less colourful than this is white to the eye. */
-const PALEST = 0.1;
+export const PALEST = 0.1;
 
 /** Up to which degree of the wheel a colour goes by its name; behind the last one it is red again. */
 const hues: readonly [end: number, name: string][] = [
