@@ -60,6 +60,19 @@ test('plays only while it is to, and rests on its first frame otherwise', async 
   expect(transforms()).toBe(first);
 });
 
+test('stands still for whoever asked the phone for less motion, with all that it tells', async () => {
+  const { DONE } = animations;
+  const calm = vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+  root.render(<AnimationView source={DONE} />);
+  const widest = () =>
+    Math.max(0, ...Array.from(document.querySelectorAll('svg path'), (p) => p.getBoundingClientRect().width));
+  await vi.waitFor(() => expect(widest()).toBeGreaterThan(50));
+  const shown = transforms();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(transforms()).toBe(shown);
+  calm.mockRestore();
+});
+
 test('draws the shadow that a document gives a root layer', async () => {
   const value = (k: unknown) => ({ v: { a: 0, k } });
   const shadow = { ty: 25, ef: [value([1, 0, 0]), value(127.5), value(180), value(15), value(35)] };

@@ -2,6 +2,9 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
 import { startTestApp, type TestApp } from './testing/startTestApp';
 
+const announce = vi.hoisted(() => vi.fn());
+vi.mock('#/platform/announce', () => ({ announce }));
+
 let home: TestHome;
 let app: TestApp;
 let queue: typeof import('#/firmware/updateQueueStore')['useUpdateQueueStore'];
@@ -49,6 +52,8 @@ test('a check that the cloud does not answer takes nothing away', async () => {
 
 test('two lamps of a kind share the image that the phone has loaded, one right after the other', async () => {
   const twin = home.device('Twin');
+  const { announceUpdates } = await import('#/firmware/updates/announceUpdates');
+  const stopAnnouncing = announceUpdates();
   for (const { deviceId } of [lamp(), twin]) queue.getState().toggleQueueItemSelection(deviceId);
   await runUpdates();
   const orders = [lamp(), twin].flatMap(({ journal }) => journal.list('fw_update'));
@@ -60,6 +65,11 @@ test('two lamps of a kind share the image that the phone has loaded, one right a
   for (const { deviceId } of [lamp(), twin])
     expect(record(deviceId)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.1.1.312' });
   await vi.waitFor(() => expect(waiting()).toEqual([home.device('Robot vacuum').deviceId]), 5000);
+  expect(announce.mock.calls.flat().sort()).toEqual([
+    'Bedside lamp: Update installed',
+    'Twin: Update installed',
+  ]);
+  stopAnnouncing();
 });
 
 test('an update whose time is over without a word has failed, and opens the way for others', async () => {

@@ -43,6 +43,11 @@ async function drag(target: Element, dx: number, dy = 0) {
   fire('mouseup', 1);
 }
 
+function Saving() {
+  const [isSaving, setIsSaving] = useState(false);
+  return <Button text="Save" loading={isSaving} onPress={() => setIsSaving(true)} />;
+}
+
 describe('Button', () => {
   test.each<[string, ButtonProps, number]>([
     ['as it is', {}, 1],
@@ -55,6 +60,14 @@ describe('Button', () => {
     renderInKit(<Button text="Save" onPress={onPress} {...look} />);
     await userEvent.click(button('Save'), { force: true });
     expect(onPress).toHaveBeenCalledTimes(presses);
+  });
+
+  test('keeps the focus while it is at work', async () => {
+    renderInKit(<Saving />);
+    await userEvent.tab();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(button('Save')).toHaveAttribute('aria-busy', 'true');
+    await expect.element(button('Save')).toHaveFocus();
   });
 
   test('keeps its width while it loads', async () => {
@@ -102,6 +115,24 @@ test('a row asks before it acts', async () => {
   await expect.element(page.getByRole('alertdialog', { name: 'Sure?' })).toHaveTextContent('All is lost');
   await userEvent.click(button('Yes'));
   expect(onPress).toHaveBeenCalledExactlyOnceWith();
+});
+
+test('a switch is used without the row in which it lies, and the row beside it', async () => {
+  const [onPress, onChange] = [vi.fn(), vi.fn()];
+  renderInKit(
+    <ListItem label="Lamp" onPress={onPress} control={<Toggle value={false} onChange={onChange} />} />,
+  );
+  const toggle = page.getByRole('switch', { name: 'Lamp' });
+  await expect.element(toggle).toBeVisible();
+  (toggle.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await userEvent.click(toggle);
+  expect([onPress.mock.calls.length, onChange.mock.calls.length]).toEqual([0, 2]);
+  const { left, top } = page.getByText('Lamp').element().getBoundingClientRect();
+  (document.elementFromPoint(left + 2, top + 2) as HTMLElement).click();
+  (button('Lamp').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  expect([onPress.mock.calls.length, onChange.mock.calls.length]).toEqual([2, 2]);
 });
 
 test('a switch moves at once, and returns when its owner keeps the old value', async () => {

@@ -8,6 +8,7 @@ import type { AppScreens } from '#/core/navigation/navigation';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
+import { saySaved } from '#/ui/saySaved';
 import { useUserTask } from '#/ui/useUserTask';
 import { FirstNameInput, LastNameInput } from '../signIn/accountInputs';
 import { ProfileFrame } from './ProfileFrame';
@@ -34,6 +35,7 @@ export function EditProfileScreen() {
     const profile = await profileEdit(names);
     if (!profile || !isSameAccount()) return; // refused, and the user knows why
     dispatch(accountActions.updateProfile(profile));
+    saySaved();
     if (navigation.isFocused()) navigation.goBack();
   });
 

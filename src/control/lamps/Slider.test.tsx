@@ -181,3 +181,13 @@ test('white light is chosen as exactly as the finger points', async () => {
   // 125 of 210 points.
   expect(onRelease.mock.calls[0]![0]).toBeCloseTo(2700 + (3800 * 125) / 210, 3);
 });
+
+test('a key moves the whites by a hundredth of their range, and their value is told in kelvin', async () => {
+  const onRelease = vi.fn();
+  renderInKit(<CustomSlider step={1} value={2700} onRelease={onRelease} />);
+  await expect.element(slider).toHaveAttribute('aria-valuetext', '2700 K');
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowRight}{PageUp}');
+  expect(onRelease.mock.calls.flat()).toEqual([2738, 3118]);
+  await expect.element(slider).toHaveAttribute('aria-valuetext', '3118 K');
+});

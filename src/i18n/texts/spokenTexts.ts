@@ -9,6 +9,8 @@ export const spokenTexts = {
     password: ['password', 'Passwort'],
     shows_password: ['shows or hides password', 'zeigt oder verbirgt das Passwort'],
 
+    saved: ['Changes saved', 'Änderungen gespeichert'],
+
     back: ['back', 'Zurück'],
     close: ['close', 'Schließen'],
     delete: ['delete', 'Löschen'],

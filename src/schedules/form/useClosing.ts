@@ -1,6 +1,7 @@
 import { StackActions, useNavigation } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { closing } from '#/ui/navigation/LeaveWhatIsGone';
+import { saySaved } from '#/ui/saySaved';
 
 /** Closes a form after the time that the devices take; leaving it earlier cancels the wait. */
 export function useClosing() {
@@ -28,7 +29,10 @@ export function useClosing() {
     (milliseconds: number) => {
       // Whoever has left may be in another form by now.
       if (isLeft.current) return;
-      const close = () => navigation.dispatch(StackActions.popToTop());
+      const close = () => {
+        saySaved();
+        navigation.dispatch(StackActions.popToTop());
+      };
       if (milliseconds === 0) return close();
       setIsEditing(true);
       timer.current = setTimeout(close, milliseconds);

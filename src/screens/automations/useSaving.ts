@@ -1,5 +1,6 @@
 import { StackActions, useNavigation } from '@react-navigation/native';
 import { useRef, useState } from 'react';
+import { saySaved } from '#/ui/saySaved';
 import { type Refusal, showAutomationFailure } from './showAutomationFailure';
 
 /** Saves what a form holds, once at a time: the form closes when the cloud has accepted it, else it stays. */
@@ -14,6 +15,7 @@ export function useSaving(known: readonly Refusal[]) {
     setIsSaving(true);
     try {
       await save();
+      saySaved();
       // The user may have closed the form meanwhile, and opened something else.
       if (navigation.isFocused()) navigation.dispatch(StackActions.popToTop());
     } catch (failure) {

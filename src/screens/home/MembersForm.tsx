@@ -14,6 +14,7 @@ import { Header } from '#/ui/Header';
 import { actionHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { saySaved } from '#/ui/saySaved';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { DeviceSelection } from './DeviceSelection';
 
@@ -73,6 +74,7 @@ export function MembersForm(props: MembersFormProps) {
       onSubmit={(values) => {
         if (!navigation.isFocused()) return; // a second press while the form slides away
         onSave(values);
+        saySaved();
         navigation.dispatch(StackActions.popToTop());
       }}
     >

@@ -61,6 +61,7 @@ test('tells what is wrong once a field has been left, and takes it back when ano
   await expect.element(page.getByText('Too short')).not.toBeInTheDocument();
   await userEvent.click(field('password'));
   await expect.element(page.getByText('Too short')).toBeVisible();
+  await expect.element(field('room')).toHaveAccessibleDescription('Too short');
   await userEvent.fill(field('room'), 'Attic');
   await expect.element(page.getByText('Not the same')).toBeVisible();
   await userEvent.fill(field('password'), 'abc');
