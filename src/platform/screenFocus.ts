@@ -78,10 +78,10 @@ export function followScreens() {
     'focusin',
     ({ target }) => {
       if (!(target instanceof HTMLElement) || isInDialog(target)) return;
-      if (isInReach(target)) return void pressed.set(screen, target);
+      const leaving = target.closest<HTMLElement>('[aria-hidden=true]');
+      if (!leaving) pressed.set(screen, target);
+      if (!leaving || !target.matches(':focus-visible')) return;
       // The keyboard has found a screen that is still sliding away, and passes it over from now on.
-      const leaving = (target as HTMLElement).closest<HTMLElement>('[aria-hidden=true]');
-      if (!leaving) return;
       leaving.inert = true;
       passedOver.add(leaving);
       const place = findPlace();
