@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { navigate, type RouteName } from '#/core/navigation/navigation';
 import { AdminRoute, IntroRoute, RoomRoute, Route } from '#/core/navigation/routes';
 import { lamp, purifier, strip } from '../testing/furnishedHome';
-import { collectNames, hearControls, markGermanTexts } from '../testing/hearControls';
+import { collectNames, findNestedControls, hearControls, markGermanTexts } from '../testing/hearControls';
 import { everyScreen, openingOf, openScreen } from '../testing/openScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
@@ -31,10 +31,7 @@ function expectGoodNames(names: readonly string[]) {
     controls.filter(({ foreign }) => foreign),
     'English',
   ).toEqual([]);
-  expect(
-    controls.filter(({ isNested }) => isNested),
-    'inside another control',
-  ).toEqual([]);
+  expect(findNestedControls()).toEqual([]);
 }
 
 const arriveAtHeadline = () => expect.poll(() => document.activeElement?.matches('h1')).toBe(true);

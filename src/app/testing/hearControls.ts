@@ -37,8 +37,6 @@ export interface HeardControl {
   texts: string[];
   /** What is neither German nor the name of something. */
   foreign: string;
-  /** It lies inside another control, which takes its presses too. */
-  isNested: boolean;
 }
 
 /** Every control that the keyboard or a screen reader can reach now. */
@@ -68,9 +66,14 @@ export function hearControls(names: readonly string[]): HeardControl[] {
       return {
         texts,
         foreign: isGerman ? '' : texts.map(judge).join(' ').trim(),
-        isNested: Boolean(control.parentElement?.closest(CONTROLS)),
       };
     });
   axe.teardown();
   return heard;
 }
+
+/** Controls inside another one, which takes their presses too; those in what is folded away as well. */
+export const findNestedControls = (): string[] =>
+  [...document.querySelectorAll(CONTROLS)]
+    .filter((control) => control.parentElement?.closest(CONTROLS))
+    .map((control) => control.outerHTML.slice(0, 200));
