@@ -52,6 +52,36 @@ it('of scenes played in a row the purifier hears of the last; it counts down unt
   await expectOrders(purifier(), [order('routine_stop', '204')]);
 });
 
+it('a scene that is changed while it runs begins anew only with new phases, and stays one to stop', async () => {
+  const edit = async (name: string, change: () => Promise<void>) => {
+    await tab('Scenes').click();
+    await button(name).click();
+    await page.getByText('Edit scene').waitFor();
+    await change();
+    await button('Save').click();
+    await page.getByText('Edit scene').waitFor({ state: 'detached' });
+    await tab('Overview').click();
+  };
+  const running = (name: string, minute: string) =>
+    Promise.all([
+      page.getByText(`Scene: ${name}`).waitFor(),
+      page.getByText(new RegExp(`^${minute}:\\d\\d min\\. remaining$`)).waitFor(),
+    ]);
+  await button('play Smoking').click();
+  await expectOrders(purifier(), [order('routine_run', '201')]);
+  await edit('Smoking', () => page.getByRole('textbox').fill('Cigars'));
+  await running('Cigars', '09');
+  await expectOrders(purifier(), []);
+
+  await edit('Cigars', () => button('Add phase').click());
+  await running('Cigars', '19');
+  await expectOrders(purifier(), [order('routine_run', '201')]);
+  await button('stop Scene: Cigars').click();
+  await page.getByText('Scene: Cigars').waitFor({ state: 'detached' });
+  await tab('Scenes').click();
+  purifier().journal.clear();
+});
+
 it('a refused scene is not shown as running', async () => {
   const { faults } = app.home.device('Air purifier').atHome;
   faults.add({ what: 'routine', status: 500 });

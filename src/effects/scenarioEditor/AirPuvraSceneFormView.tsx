@@ -44,6 +44,7 @@ export function AirPuvraSceneFormView(props: AirPuvraSceneFormViewProps) {
   const { scenarioEvents } = useScenarioEvents();
   const addPhase = useAddPhase();
   const [icon, setIcon] = useState(initialValues?.icon ?? 'scene_star');
+  const duration = scenarioEvents.reduce((sum, phase) => sum + phase.duration, 0);
 
   const schema = useMemo(() => {
     const missing = t('device_group:edit:enter_name');
@@ -58,7 +59,7 @@ export function AirPuvraSceneFormView(props: AirPuvraSceneFormViewProps) {
     label: label === shownLabel ? storedLabel : label,
     commands: phasesToCommands(scenarioEvents),
     colors: ['#FFFFFF'],
-    duration: scenarioEvents.reduce((sum, phase) => sum + phase.duration, 0),
+    duration,
     air_purifier: true,
     icon,
   });
@@ -107,11 +108,8 @@ export function AirPuvraSceneFormView(props: AirPuvraSceneFormViewProps) {
         ))}
         <View style={styles.buttons}>
           <Button outline text={t('common:add_phase')} onPress={() => addPhase(initialScenarioEvent)} />
-          <AppSubmitButton
-            text={t('common:save')}
-            isSubmitting={isSaving}
-            disabled={scenarioEvents.length === 0}
-          />
+          {/* What takes no time would go round without a pause until someone stops it. */}
+          <AppSubmitButton text={t('common:save')} isSubmitting={isSaving} disabled={duration === 0} />
         </View>
       </ModalLayout>
     </AppForm>

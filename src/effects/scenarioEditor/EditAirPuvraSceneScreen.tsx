@@ -9,12 +9,13 @@ import { useDeviceStateSelector } from '#/control/useDeviceState';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
-import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
+import type { Effect } from '#/devices/effects/effect';
 import { getEffectById } from '#/devices/effects/effectsSlice';
 import { ActiveSceneTraitId } from '#/devices/products/traitIds';
 import { useUserTask } from '#/ui/useUserTask';
 import { type EditedEffect, joinEffect } from '../joinEffect';
 import { useEffectControl, useGroupEffectControl } from '../playing/useEffectControl';
+import { useStoreScenarioEnd } from '../playing/useStoreScenarioEnd';
 import { useEffectChange } from '../useEffectChange';
 import { AirPuvraSceneFormView } from './AirPuvraSceneFormView';
 import { AirpuvraScenarioProvider } from './AirpuvraScenarioProvider';
@@ -34,15 +35,22 @@ const SLOT_TO_EMPTY = { id: '0', action: CommandRoutineAction.DELETE };
 
 /** What can be done to a scenario where it runs, on one purifier or on a group. */
 function useRunning(scenarioId: number, localDeviceId?: string, deviceGroupId?: string) {
-  const { sendCommand } = useCommandState();
+  const { sendCommand, fetchState } = useCommandState();
   const { sendGroupCommand } = useCommandGroupState(deviceGroupId, false);
   const onDevice = useDeviceStateSelector(localDeviceId, ActiveSceneTraitId);
   const [onGroup] = useDeviceGroupStateSelector(deviceGroupId, ActiveSceneTraitId);
   const playOnDevice = useEffectControl(localDeviceId);
   const playOnGroup = useGroupEffectControl(deviceGroupId);
+  const storeEnd = useStoreScenarioEnd();
   return {
     isActive: String(localDeviceId ? onDevice : onGroup) === String(scenarioId),
-    play: playOnDevice ?? playOnGroup,
+    async playAnew(scenario: Effect) {
+      const play = playOnDevice ?? playOnGroup;
+      const players = (await play?.(scenario)) ?? [];
+      if (players.length > 0) storeEnd(scenario, true);
+      // They have played it all along, and so have nothing to report.
+      for (const player of players) fetchState(player, true);
+    },
     async end() {
       if (!localDeviceId) return sendGroupCommand(CommandType.ROUTINE, SLOT_TO_EMPTY);
       // A purifier that doesn't answer ends the scenario by itself in time.
@@ -59,7 +67,7 @@ export function EditAirPuvraSceneScreen() {
   // As it was when the screen opened: that is what the user has changed.
   const [stored] = useState(() => getEffectById(scenarioId)(getState()));
   const changeEffects = useEffectChange();
-  const { isActive, play, end } = useRunning(scenarioId, localDeviceId, deviceGroupId);
+  const { isActive, playAnew, end } = useRunning(scenarioId, localDeviceId, deviceGroupId);
 
   const { run, isBusy } = useUserTask(async (change: () => Promise<boolean>) => {
     // The user may have left the screen by then.
@@ -67,15 +75,15 @@ export function EditAirPuvraSceneScreen() {
   });
 
   const save = async (edited: EditedEffect, opened: EditedEffect) => {
-    const startsAnew = isActive && edited.duration && edited.duration !== stored?.duration;
-    const running_until = getCurrentTimestamp() + (edited.duration ?? 0) * 60;
     let scenario = { ...edited, id: scenarioId };
+    let isNewScript = false;
     const isSaved = await changeEffects((effects) => {
-      const joined = joinEffect(scenarioId, opened, edited, effects);
-      scenario = { ...joined, ...(startsAnew && { running_until }) };
+      scenario = joinEffect(scenarioId, opened, edited, effects);
+      isNewScript = effects.find(({ id }) => id === scenarioId)?.commands !== scenario.commands;
       return scenario;
     });
-    if (isSaved && isActive) void play?.(scenario);
+    // A new name or icon is no reason to begin again.
+    if (isSaved && isActive && isNewScript) void playAnew(scenario);
     return isSaved;
   };
 

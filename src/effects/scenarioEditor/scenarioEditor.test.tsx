@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
@@ -7,13 +8,18 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { airPuvraScenarios } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
-import { effectActions } from '#/devices/effects/effectsSlice';
+import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { AddNewAirPuvraSceneScreen } from './AddNewAirPuvraSceneScreen';
 import { EditAirPuvraSceneScreen } from './EditAirPuvraSceneScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
-const api = vi.hoisted(() => ({ getEffects: vi.fn(), addUpdateEffects: vi.fn(), deleteEffects: vi.fn() }));
+const api = vi.hoisted(() => ({
+  getEffects: vi.fn(),
+  addUpdateEffects: vi.fn(),
+  addUpdateEffectsWithoutThirdParty: vi.fn(),
+  deleteEffects: vi.fn(),
+}));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -26,6 +32,7 @@ beforeEach(async () => {
   vi.resetAllMocks();
   api.getEffects.mockImplementation(async () => controls.store.getState().effects.list);
   api.addUpdateEffects.mockResolvedValue('');
+  api.addUpdateEffectsWithoutThirdParty.mockResolvedValue('');
   api.deleteEffects.mockResolvedValue('');
   controls.store.dispatch(effectActions.setEffects(airPuvraScenarios));
   controls.addDevice('puvra', { active_scene: '201', status: 'on' }, { productId: ProductIds.AIR_PUVRA });
@@ -59,19 +66,42 @@ test('a new scenario takes the first free id; without phases it cannot be saved'
   expect(controls.store.getState().effects.list.at(-1)).toEqual(saved());
 });
 
-test('the running scenario starts anew with its new length and keeps its translated name', async () => {
-  navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: 201, localDeviceId: 'puvra' });
-  await expect.element(page.getByRole('textbox')).toHaveValue('Smoking');
+test('a scenario that would take no time cannot be saved', async () => {
+  const endless = { id: 210, label: 'Endless', duration: 0, commands: 'rm 3 0;p 0;' };
+  controls.store.dispatch(effectActions.addEffect({ ...airPuvraScenarios[0]!, ...endless }));
+  navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: 210 });
+  await expect.element(button('Save')).toBeDisabled();
   await button('Add phase').click();
-  const before = Math.floor(Date.now() / 1000);
-  await button('Save').click();
-  await closed();
-  expect(saved()).toMatchObject({ id: 201, label: 'smoking', duration: 20 });
-  expect(saved().running_until).toBeGreaterThanOrEqual(before + 1200);
-  await expect
-    .poll(() => controls.takeSent().map(([, message]) => message))
-    .toContainEqual(expect.objectContaining({ type: 'routine' }));
+  await expect.element(button('Save')).toBeEnabled();
 });
+
+test.each([
+  ['a purifier far away', 'cloud', { localDeviceId: 'puvra' }],
+  ['a group at home', 'local', { deviceGroupId: 'clean air' }],
+] as const)(
+  '%s begins a changed scenario anew, with a new end though it is as long as before',
+  async (_, type, where) => {
+    controls.connect('puvra', { type });
+    const { client } = useConnectionStore.getState().getConnection('puvra')!;
+    const askForState = vi.spyOn(client!, 'request');
+    controls.addGroup('clean air', ['puvra']);
+    controls.store.dispatch(effectActions.updateEffect({ id: 201, running_until: 1 }));
+    navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: 201, ...where });
+    await expect.element(page.getByRole('textbox')).toHaveValue('Smoking');
+    await button('Storm mode').first().click();
+    const before = Math.floor(Date.now() / 1000);
+    await button('Save').click();
+    await closed();
+    const commands = 'rm 4 7;p 420000;rm 3 3;p 180000;';
+    expect(saved()).toMatchObject({ id: 201, label: 'smoking', duration: 10, commands });
+    const end = () => getEffectById(201)(controls.store.getState())?.running_until;
+    await expect.poll(end).toBeGreaterThanOrEqual(before + 600);
+    expect(controls.takeSent()).toMatchObject([
+      ['puvra', { action: 'routine_run', scene: '201', commands }, undefined],
+    ]);
+    expect(askForState).toHaveBeenCalled();
+  },
+);
 
 test('a refused removal leaves the scenario where it is', async () => {
   const own = { ...airPuvraScenarios[0]!, id: 210, label: 'Own' };

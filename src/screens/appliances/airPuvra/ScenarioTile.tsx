@@ -1,21 +1,17 @@
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
-import { useApi } from '#/communication/cloud/api/ApiProvider';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { useCommandState } from '#/control/deviceStateContext';
 import { useDeviceStateSelector } from '#/control/useDeviceState';
-import { warnS } from '#/core/logging/log';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { hasScreen } from '#/core/navigation/screenNames';
-import { dispatch } from '#/core/store/storeAccess';
-import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
-import { effectActions } from '#/devices/effects/effectsSlice';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { StatusTraitId } from '#/devices/products/traitIds';
 import { getScenarioName } from '#/effects/getScenarioName';
+import { useStoreScenarioEnd } from '#/effects/playing/useStoreScenarioEnd';
 import { AirPuvraSceneIcon, PlayScenario, StopScenario } from '#/icons';
 import { Label } from '#/ui/Label';
 import { ListItem } from '#/ui/ListItem';
@@ -47,26 +43,18 @@ const runsSomewhere = ({ id }: Effect) =>
     ({ status, active_scene }) => status === DevicePowerStatus.ON && String(active_scene) === String(id),
   );
 
-/**
- * A scenario's end time is kept with it, so that every screen and phone counts down to the same moment.
- * All purifiers share it: their last start sets it, and it stays while one of them still runs the scenario.
- */
+/** All purifiers share the end: their last start sets it, and it stays while one of them still runs the scenario. */
 function useStoredEnd(scenario: Effect, isActive: boolean): void {
-  const { addUpdateEffectsWithoutThirdParty } = useApi();
+  const storeEnd = useStoreScenarioEnd();
   const wasActive = useRef(isActive);
   useEffect(() => {
-    const { id, duration = 0 } = scenario;
     const hasStarted = isActive && !wasActive.current;
     wasActive.current = isActive;
     const isEndRight = scenario.running_until
       ? !hasStarted && (isActive || runsSomewhere(scenario))
       : !isActive;
     if (isEndRight) return;
-    const running_until = isActive ? getCurrentTimestamp() + duration * 60 : 0;
-    dispatch(effectActions.updateEffect({ id, running_until }));
-    addUpdateEffectsWithoutThirdParty([{ ...scenario, running_until }]).catch((error) =>
-      warnS('useStoredEnd', 'Other phones have not heard of the end', error),
-    );
+    storeEnd(scenario, isActive);
   }, [isActive]);
 }
 
