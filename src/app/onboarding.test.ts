@@ -15,7 +15,10 @@ const heard: unknown[] = [];
 
 beforeAll(async () => {
   // A zone that a device is told only if it was looked up.
-  vi.doMock('#/platform/timeZone', () => ({ getTimeZone: () => 'Europe/Lisbon' }));
+  vi.doMock('#/platform/timeZone', async (load) => ({
+    ...(await load<object>()),
+    getTimeZone: () => 'Europe/Lisbon',
+  }));
   setUp = await startTestSetUp((toast) => heard.push(toast));
   ({ home, app } = setUp);
 
