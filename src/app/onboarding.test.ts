@@ -19,7 +19,7 @@ beforeAll(async () => {
     ...(await load<object>()),
     getTimeZone: () => 'Europe/Lisbon',
   }));
-  setUp = await startTestSetUp((toast) => heard.push(toast));
+  setUp = await startTestSetUp({ showToast: (toast) => heard.push(toast) });
   ({ home, app } = setUp);
 
   const { logger } = await import('#/core/logging/logger');

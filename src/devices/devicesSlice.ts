@@ -201,6 +201,11 @@ export const getDeviceList = createListSelector([getAllDevices], (devices) =>
   devices.filter((device) => device.onboardingComplete === true),
 );
 
+/** Set-ups that have not come to their end, or never will. */
+export const getUnfinishedDevices = createListSelector([getAllDevices], (devices) =>
+  devices.filter((device) => !device.onboardingComplete),
+);
+
 export const getDeviceListLength = (state: WithDevices): number => getDeviceList(state).length;
 
 export const getVanteriDevice = createListSelector([getDeviceList], (devices) =>

@@ -1,5 +1,3 @@
-import { clientActions } from '#/communication/clientSlice';
-import { CommandType } from '#/communication/clients/commands';
 import { type Connection, ConnectionStatus, ConnectionType } from '#/communication/connections/connection';
 import { mdnsDiscoveryService } from '#/communication/discovery/mdnsDiscoveryService';
 import {
@@ -12,8 +10,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { connectionActions } from '#/devices/connectionsSlice';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/hasRESTCapability';
-import { updateKnownDevice } from '#/devices/updateKnownDevice';
-import { getDeviceTimeZone } from './getDeviceTimeZone';
+import { finishSetUp } from './finishSetUp';
 import type { OnboardingContext } from './onboardingContext';
 
 const findConnection = ({ connections, device }: OnboardingContext): Connection | undefined =>
@@ -26,21 +23,10 @@ export function hasDeviceConnection(context: OnboardingContext): boolean {
   return status === ConnectionStatus.connected && type === ConnectionType.local;
 }
 
-/** The device is there: it learns the time zone, and counts as set up from now on. */
 export function onConnect(context: OnboardingContext): void {
-  const { unit_id: localDeviceId, hw_version } = context.device;
-  const { client, ipAddress } = findConnection(context) ?? {};
-  if (hasRESTCapability(hw_version)) mdnsDiscoveryService.stopScan();
-  if (ipAddress) dispatch(clientActions.setClientIP({ localDeviceId, connectionIP: ipAddress }));
-  const timezone = getDeviceTimeZone();
-  void client?.send({ type: CommandType.GEO, timezone }, { disableOnErrorDisconnection: true });
-  updateKnownDevice({
-    localDeviceId,
-    timezone,
-    ssid: context.ssid,
-    onboardingComplete: true,
-    debugId: 'setOnboardingComplete',
-  });
+  const connection = findConnection(context);
+  if (hasRESTCapability(context.device.hw_version)) mdnsDiscoveryService.stopScan();
+  if (connection) finishSetUp(connection);
   dispatch(connectionActions.setOnboardingMode('idle'));
 }
 

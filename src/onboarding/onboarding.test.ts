@@ -186,6 +186,21 @@ it('hands a device over Bluetooth its keys first, and then the network', async (
   ]);
 });
 
+it.each([
+  ['in its own Wi-Fi', () => {}],
+  ['over Bluetooth', turnBluetoothOn],
+])('remembers the keys before a device gets them %s', async (_, prepare) => {
+  prepare();
+  start();
+  const remembered: unknown[] = [];
+  vi.spyOn(done, 'push').mockImplementation((what) => {
+    if (what.includes('aes_key')) remembered.push(store.getState().devices[ident.unit_id]?.aesKey);
+    return 0;
+  });
+  await reach('START_NETWORK_LISTENERS');
+  expect(remembered).toEqual([known().aesKey]);
+});
+
 // biome-ignore format: one fault a row
 it.each<[what: string, errorCode: string, message: string, cause: () => unknown]>([
   ['no device', 'OE-APC', 'no devices found', () => { phone.wifiScan = async () => []; }],

@@ -181,14 +181,19 @@ export const onboardingMachine = onboarding.createMachine({
         ENTER_SSID: { actions: assign({ ssid: ({ event }) => event.data }) },
         ENTER_PASSWORD: { actions: assign({ password: ({ event }) => event.data }) },
         SET_ROOM: { actions: assign({ room: ({ event }) => event.data }) },
-        SUBMIT: [{ guard: 'isBluetoothOnboarding', target: 'SEND_CUSTOM_DATA' }, { target: 'SEND_DATA' }],
+        SUBMIT: 'SAVE_DEVICE',
       },
     },
+    SAVE_DEVICE: {
+      entry: 'saveDevice',
+      always: [{ guard: 'isBluetoothOnboarding', target: 'SEND_CUSTOM_DATA' }, { target: 'SEND_DATA' }],
+    },
     SEND_DATA: {
+      tags: ON_ITS_WAY,
       invoke: {
         src: 'sendConfigureData',
         input,
-        onDone: 'SAVE_DEVICE',
+        onDone: 'DISABLE_FORCE_WIFI_USAGE',
         onError: { target: 'ERROR', actions: assignError('SEND_DATA') },
       },
     },
@@ -200,15 +205,11 @@ export const onboardingMachine = onboarding.createMachine({
         onError: { target: 'ERROR', actions: assignError('SEND_DATA') },
       },
     },
-    PROVISION_CREDENTIALS: { invoke: { src: 'provisionCredentials', input, onDone: 'SAVE_DEVICE' } },
-
-    SAVE_DEVICE: {
-      entry: 'saveDevice',
-      always: [
-        { guard: 'isBluetoothOnboarding', target: 'START_NETWORK_LISTENERS' },
-        { target: 'DISABLE_FORCE_WIFI_USAGE' },
-      ],
+    PROVISION_CREDENTIALS: {
+      tags: ON_ITS_WAY,
+      invoke: { src: 'provisionCredentials', input, onDone: 'START_NETWORK_LISTENERS' },
     },
+
     DISABLE_FORCE_WIFI_USAGE: {
       tags: ON_ITS_WAY,
       invoke: {

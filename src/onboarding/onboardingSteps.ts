@@ -36,8 +36,8 @@ export type OnboardingSteps =
   | 'FORGET_FORMER_DEVICE'
   | 'UNSUPPORTED_DEVICE'
   | 'WIFI_PROMPT'
-  // The device moves to the home network
   | 'SAVE_DEVICE'
+  // The device moves to the home network
   | 'DISABLE_FORCE_WIFI_USAGE'
   /** Until the phone has left the device's network. */
   | 'CHECK_NETWORK_STATE'

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { mdnsDiscoveryService } from '#/communication/discovery/mdnsDiscoveryService';
 import { accountSlice } from '#/core/account/accountSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
+import { connectionsSlice } from '#/devices/connectionsSlice';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
 import { launchDevices } from './launchDevices';
@@ -16,7 +17,9 @@ const connections = {
 };
 
 const openStore = () =>
-  createTestStore([accountSlice, devicesSlice, wifiSlice], ({ type }) => happened.push(type));
+  createTestStore([accountSlice, connectionsSlice, devicesSlice, wifiSlice], ({ type }) =>
+    happened.push(type),
+  );
 let store: ReturnType<typeof openStore>;
 
 beforeEach(() => {

@@ -14,6 +14,7 @@ import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
 import { getNetStateType } from '#/devices/wifiSlice';
 import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
 import { watchDeadlines } from '#/firmware/watchDeadlines';
+import { finishLeftSetUps } from '#/onboarding/finishLeftSetUps';
 import { checkProductIds } from './checkProductIds';
 
 const TAG = 'APP_LAUNCH_MACHINE';
@@ -83,6 +84,7 @@ const report = (step: string) => (error: unknown) =>
  */
 export function launchDevices(connections: LaunchedConnections): () => void {
   const launch = new AbortController();
+  launch.signal.addEventListener('abort', finishLeftSetUps(connections.enableCloudConnectionOnAllDevices));
   void run(connections, launch.signal);
   return () => launch.abort();
 }

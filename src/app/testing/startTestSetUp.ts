@@ -8,12 +8,17 @@ import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedD
 import { startTestHome } from '../../../simulated-home/testing/startTestHome';
 import { startTestApp } from './startTestApp';
 
+interface TestSetUpOptions extends Partial<Pick<OnboardingServices, 'showToast'>> {
+  /** Where the app leaves its data, for a next start. */
+  folder?: string;
+}
+
 /** A user at home who sets up devices. The run waits for nothing longer than a test needs. */
-export async function startTestSetUp(showToast: OnboardingServices['showToast'] = () => {}) {
+export async function startTestSetUp({ showToast = () => {}, folder }: TestSetUpOptions = {}) {
   const home = await startTestHome();
   home.air.add({ ssid: 'Gäste', password: 'for guests', level: -55 });
   home.air.add({ ssid: 'Secret', password: '', level: -50, isHidden: true });
-  const app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl });
+  const app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl, folder });
   await app.logIn(home.cloud.demoAccount);
   const { cloud, localRest } = app.connectDevices();
 

@@ -4,7 +4,7 @@ import { accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { connectionsSlice } from '#/devices/connectionsSlice';
+import { connectionActions, connectionsSlice } from '#/devices/connectionsSlice';
 import { deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { musicSyncActions, musicSyncSlice } from '#/devices/effects/musicSyncSlice';
@@ -97,6 +97,20 @@ describe('settings from elsewhere', () => {
     expect(useDeviceStateStore.getState().deviceState).toEqual({});
     expect(client.release).toHaveBeenCalledOnce();
     expect(client.send).not.toHaveBeenCalled();
+  });
+
+  it('leave a device on its way home alone, until another phone has set it up', () => {
+    const onItsWay = { localDeviceId: 'b', productId: 'p', aesKey: 'mine', onboardingComplete: false };
+    dispatch(deviceActions.addDevice(onItsWay));
+    receive({ devices: [{ ...lamp, name: 'New' }] });
+    expect(getState().devices).toMatchObject({ a: { name: 'New' }, b: onItsWay });
+    const setUpElsewhere = { ...onItsWay, aesKey: 'theirs', onboardingComplete: true };
+    dispatch(connectionActions.setOnboardingMode('running'));
+    receive({ devices: [lamp, setUpElsewhere] });
+    expect(getState().devices.b).toEqual(onItsWay);
+    dispatch(connectionActions.setOnboardingMode('idle'));
+    receive({ devices: [lamp, setUpElsewhere] });
+    expect(getState().devices.b).toEqual(setUpElsewhere);
   });
 
   it('drop what nobody could find again and keep what only newer apps know', () => {

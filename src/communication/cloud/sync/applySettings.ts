@@ -4,7 +4,12 @@ import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
 import { deviceGroupActions } from '#/devices/deviceGroupsSlice';
-import { type DeviceRecord, deviceActions, getAllDevices, getDeviceList } from '#/devices/devicesSlice';
+import {
+  type DeviceRecord,
+  deviceActions,
+  getDeviceList,
+  getUnfinishedDevices,
+} from '#/devices/devicesSlice';
 import {
   audioStreamConfigSignal,
   MUSIC_SYNC_DEFAULT_NETWORK_PORT,
@@ -100,15 +105,15 @@ function applyDevices(
     inCloud.has(device.localDeviceId) ? withoutError(device) : device,
   );
 
-  // A set-up has just given its device new keys, which no document holds.
+  // Devices on their way home have got new keys, which no document holds. One that is in a document all the
+  // same was set up by another phone since then, unless it is being set up here at this moment.
+  const joined = byId('devices', merged);
   const isSetUpRunning = getOnboardingMode(state) !== 'idle';
-  const unfinished = isSetUpRunning
-    ? getAllDevices(state).filter((device) => !device.onboardingComplete)
-    : [];
-  const inSetUp = byId('devices', unfinished);
-  const home = [...byId('devices', merged).values()].filter(
-    ({ localDeviceId }) => !inSetUp.has(localDeviceId),
+  const unfinished = getUnfinishedDevices(state).filter(
+    ({ localDeviceId }) => isSetUpRunning || !joined.has(localDeviceId),
   );
+  const inSetUp = byId('devices', unfinished);
+  const home = [...joined.values()].filter(({ localDeviceId }) => !inSetUp.has(localDeviceId));
   if (areSameRecords('devices', home, mine)) return;
   const devices = Object.fromEntries(
     [...home, ...unfinished].map((device) => [device.localDeviceId, device]),
