@@ -24,7 +24,7 @@ export async function lampControls({ folder }: Pick<Bench, 'folder'>): Promise<R
     const effects: number[] = [];
     while (controls.length < TRIES) {
       controls.push(
-        await pressTime(page, '[role=button][aria-label="Sofa lamp"]', '[role=img][aria-label=Color]'),
+        await pressTime(page, '[role=button][aria-label="Sofa lamp"]', '[role=slider][aria-label=Color]'),
       );
       await page.waitForTimeout(500); // the screen slides in
       effects.push(await pressTime(page, '[role=tab][aria-label=Effects]', '[aria-label=Daylight]'));
@@ -44,7 +44,7 @@ export async function lampControls({ folder }: Pick<Bench, 'folder'>): Promise<R
 }
 
 async function dragWheel(page: Page): Promise<number[]> {
-  const { x, y, width } = (await page.getByRole('img', { name: 'Color' }).boundingBox())!;
+  const { x, y, width } = (await page.getByRole('slider', { name: 'Color' }).boundingBox())!;
   const radius = width / 2;
   const moveTo = (angle: number) =>
     page.mouse.move(x + radius + radius * 0.7 * Math.cos(angle), y + radius + radius * 0.7 * Math.sin(angle));

@@ -6,7 +6,10 @@ export const pressTime = (page: Page, pressed: string, awaited: string): Promise
     async ([pressed, awaited]) => {
       const start = performance.now();
       document.querySelector<HTMLElement>(pressed!)!.click();
-      while (!document.querySelector(awaited!)) await new Promise(requestAnimationFrame);
+      while (!document.querySelector(awaited!)) {
+        if (performance.now() - start > 10_000) throw new Error(`${pressed} leads to no ${awaited}`);
+        await new Promise(requestAnimationFrame);
+      }
       await new Promise(requestAnimationFrame);
       return performance.now() - start;
     },
