@@ -59,6 +59,12 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+it('tells of a channel that has opened before the app listens', () => {
+  stop();
+  stop = handleCloudEvents({ ...channel, connected: true }, discover);
+  expect(actions).toEqual(['signal/channelOpen']);
+});
+
 describe('a change of a device’s link to the cloud', () => {
   it.each([
     ['appears', undefined, { connected: true }, 1],

@@ -26,6 +26,7 @@ import { channelOpenSignal } from './sync/syncSignals';
 
 /** The part of the channel that the handlers need. */
 export interface CloudChannel {
+  readonly connected?: boolean;
   on(event: string, handler: (payload: unknown) => void): unknown;
   off(event: string, handler: (payload: unknown) => void): unknown;
 }
@@ -54,7 +55,10 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
       else logger.warn('SocketProvider', 'makes no sense', event);
     });
 
-  always(SocketEvents.CONNECT, () => dispatch(channelOpenSignal()));
+  const tellOpen = () => dispatch(channelOpenSignal());
+  always(SocketEvents.CONNECT, tellOpen);
+  // It opens while the app is still reading what it has stored.
+  if (channel.connected) tellOpen();
   // From here on, changes of other phones go unheard.
   always('disconnect', () => dispatch(settingsSyncActions.setIsCurrent(false)));
 
