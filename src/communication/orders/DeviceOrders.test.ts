@@ -162,6 +162,28 @@ it('a scene gives way to what was asked after it, and starts no more once someth
   expect(home.orders.isOutdated(start)).toBe(true);
 });
 
+it('a late answer to an earlier order is not shown over the last one; the device is asked instead', async () => {
+  const shown: DeviceMessage[] = [];
+  const request = vi.fn(async () => {});
+  const road: Road = {
+    request,
+    async carry({ message, getNews }) {
+      await sleep(1500);
+      shown.push(getNews(message));
+      return 'taken';
+    },
+  };
+  const orders = new DeviceOrders(() => road);
+  void orders.give({ status: 'on' }, road);
+  await pass(400);
+  void orders.give({ status: 'off' }, road);
+  await pass(1200);
+  expect(shown).toEqual([{}]);
+  expect(request).toHaveBeenCalled();
+  await pass(60_000);
+  expect(shown.at(-1)).toEqual({ status: 'off' });
+});
+
 it('an order of another phone ends what this one still tries', async () => {
   const home = openHome();
   home.otherwise = refused;

@@ -167,7 +167,10 @@ export class DeviceOrders {
   getNews(report: DeviceMessage, answered?: Trip): DeviceMessage {
     const isNews = ([name, value]: [string, unknown]) => {
       const wish = this.#wishes.get(name);
-      if (!wish || wish === answered?.wishes.get(name) || wish.isLate) return true;
+      if (!wish || wish === answered?.wishes.get(name)) return true;
+      // The answer to an earlier order knows nothing of the last one, however late that is.
+      const isOutdated = !!answered && answered.number < (wish.lastTrip?.number ?? 0);
+      if (wish.isLate && !isOutdated) return true;
       if (shallowEqual(value, wish.value)) this.#inDoubt.delete(name);
       else this.#inDoubt.add(name);
       return false;
