@@ -210,3 +210,17 @@ it('shows what the cloud says of a device', async () => {
   await check();
   expect(useDeviceStateStore.getState().deviceState.lamp).toEqual({ connected: false });
 });
+
+it('does not undo on screen what was pressed while the cloud was answering', async () => {
+  lamp.state = { status: 'off', brightness: 40 };
+  home.delay = () => 1_000;
+  const checked = check();
+  await pass(2_500); // the cloud has told the state and still asks the lamp whether it is there
+  useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
+  await Promise.all([checked, pass(2_000)]);
+  expect(useDeviceStateStore.getState().deviceState.lamp).toEqual({
+    connected: true,
+    status: 'on',
+    brightness: 40,
+  });
+});

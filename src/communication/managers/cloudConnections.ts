@@ -96,7 +96,9 @@ export function createCloudConnections(surroundings: Surroundings) {
     const client = createCloudClient(device);
     if (ping?.error) return question.answer(ConnectionStatus.unreachable, client);
     question.answer(isThere ? ConnectionStatus.connected : ConnectionStatus.offline, client);
-    takeReport(localDeviceId, state);
+    // What has changed since, perhaps by a press, is newer than this answer.
+    const isCurrent = ([key]: [string, unknown]) => news?.[key] === known?.[key];
+    takeReport(localDeviceId, Object.fromEntries(Object.entries(state).filter(isCurrent)));
     if (isThere) void loadInitialState(device.productId, client);
   }
 

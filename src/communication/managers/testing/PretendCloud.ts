@@ -45,7 +45,7 @@ export class PretendCloud {
       return answer(200, [
         { device_id: device.id, local: { ip_address: this.knownAddress ?? device.address } },
       ]);
-    if (pathname.endsWith('/state')) return answer(200, { connected: device.isOn });
+    if (pathname.endsWith('/state')) return answer(200, { ...device.state, connected: device.isOn });
     return device.isOn ? answer(200, { type: 'pong' }) : answer(504);
   }
 

@@ -23,6 +23,8 @@ export class PretendDevice {
   /** What it runs; the app may have another idea of it. */
   firmwareVersion = 'V1.1.1.700';
   hostName: string;
+  /** What the cloud knows of it besides whether it is there. */
+  state: Record<string, unknown> = {};
   readonly sockets = new Set<PretendSocket>();
   /** What it was told to do over its encrypted links. */
   readonly heard: string[] = [];
