@@ -3,6 +3,8 @@ import { useTranslation } from 'react-i18next';
 import { ActivityIndicator, Animated, Easing, Image, useWindowDimensions, View } from 'react-native';
 import type { NatureSound } from '#/core/appConfig/AppConfig';
 import { PauseSound, PlaySound } from '#/icons';
+import { readFontScale } from '#/platform/fontScale';
+import { lineSize } from '#/ui/headlineSize';
 import { useNativeDriver } from '#/ui/motion';
 import { getSoundTitle } from '#/ui/sounds/natureSoundPlayer';
 import { useTrackPlayer } from '#/ui/sounds/useTrackPlayer';
@@ -18,15 +20,18 @@ interface SoundCardProps {
   onSelect(sound: NatureSound): Promise<boolean>;
 }
 
+const { fontSize: usualTitleSize = 16 } = Fonts.label;
+
 /** A sound to choose; the chosen one can be heard again. */
 export function SoundCard({ sound, isSelected, isPlaying, onSelect }: SoundCardProps) {
   const { t } = useTranslation();
-  const [styles, { button, primary }, { isDark }] = useTheme(sheet);
+  const [styles, { button, primary, size }, { isDark }] = useTheme(sheet);
   const side = useWindowDimensions().width / 2 - 30;
   const { startPreview, stopPreview } = useTrackPlayer();
   const { barPosition, barOpacity, titleScale } = useSelection(isSelected, side / 4);
   const [isLoading, setIsLoading] = useState(false);
   const title = getSoundTitle(sound);
+  const titleRoom = (side - 2 * size.m) / readFontScale();
   const picture = (isDark && sound.thumbnailURLDark) || sound.thumbnailURL;
 
   const whileLoading = async (operation: Promise<boolean>) => {
@@ -56,7 +61,11 @@ export function SoundCard({ sound, isSelected, isPlaying, onSelect }: SoundCardP
           style={[
             styles.title,
             isSelected && styles.selectedTitle,
-            { bottom: side * 0.07, transform: [{ scale: titleScale }] },
+            {
+              bottom: side * 0.07,
+              fontSize: lineSize(title, titleRoom, usualTitleSize),
+              transform: [{ scale: titleScale }],
+            },
           ]}
         >
           {title}
