@@ -2,6 +2,7 @@ import { Animated, View } from 'react-native';
 import { beforeAll, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { Slider } from '#/control/lamps/Slider';
+import { SquareTile } from '#/control/lamps/SquareTile';
 import { Button } from '#/ui/Button';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ListItem } from '#/ui/ListItem';
@@ -61,3 +62,15 @@ test('a long value leaves its label whole', async () => {
   renderInKit(<ListItem label="Room" rightElement="Wohnzimmer im ersten Stock neben dem Bad" />);
   await expect.poll(() => layOf('Room')).toEqual(whole);
 });
+
+test.each(['Warm White', 'Good morning sunshine'])(
+  'the name "%s" stays below the colours of its tile',
+  async (name) => {
+    renderInKit(<SquareTile name={name} colors={['#FF0000']} isDark onPress={() => {}} />);
+    const tile = page.getByRole('button', { name });
+    await expect.element(tile).toBeVisible();
+    const colours = tile.element().children[0]!.getBoundingClientRect();
+    expect(boxOf(name).top).toBeGreaterThanOrEqual(colours.bottom);
+    expect(boxOf(name).bottom).toBeLessThanOrEqual(tile.element().getBoundingClientRect().bottom);
+  },
+);

@@ -3,6 +3,8 @@ import { useTranslation } from 'react-i18next';
 import { Animated, Easing, useWindowDimensions, View } from 'react-native';
 import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg';
 import type { RGBColor } from '#/core/colors/colors';
+import { readFontScale } from '#/platform/fontScale';
+import { lineSize } from '#/ui/headlineSize';
 import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
@@ -33,7 +35,7 @@ interface SquareTileProps extends SquareTileLook {
 export function SquareTile(props: SquareTileProps) {
   const { name, colors, isDark, isActive = false, isDeviceDetails = false, onPress, children } = props;
   const { t } = useTranslation();
-  const [styles, { text, card, brightness }] = useTheme(sheet);
+  const [styles, { text, card, brightness, size }] = useTheme(sheet);
   const side = getSquareSide(useWindowDimensions().width, isDeviceDetails);
   const progress = useProgress(isActive, 400, Easing.inOut(Easing.cubic));
   const between = <Value extends string | number>(inactive: Value, active: Value) =>
@@ -56,8 +58,13 @@ export function SquareTile(props: SquareTileProps) {
         />
         <View style={styles.nameBox}>
           <Animated.Text
-            numberOfLines={2}
-            style={[styles.name, { color: between(text, isDark ? '#FFFFFF' : '#000000') }]}
+            // Larger texts get more lines by themselves.
+            numberOfLines={Math.max(1, Math.floor(2 / readFontScale()))}
+            style={[
+              styles.name,
+              fitIntoBand(name, side - 2 * size.m),
+              { color: between(text, isDark ? '#FFFFFF' : '#000000') },
+            ]}
           >
             {name}
           </Animated.Text>
@@ -66,6 +73,14 @@ export function SquareTile(props: SquareTileProps) {
       {children}
     </View>
   );
+}
+
+/** A large text stays on one line; where it would get smaller than usual for that, the band has room for two. */
+function fitIntoBand(name: string, width: number) {
+  const { fontSize: usual = 16 } = Fonts.label;
+  const scale = readFontScale();
+  const fontSize = Math.max(lineSize(name, width / scale, usual), usual / scale);
+  return { fontSize, lineHeight: fontSize * 1.5 };
 }
 
 function Fill({ colors, side }: { colors: readonly string[]; side: number }) {

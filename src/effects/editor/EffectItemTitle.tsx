@@ -3,6 +3,7 @@ import { isDarkFill } from '#/control/lamps/SquareTile';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import type { EffectStep } from '#/devices/effects/effectCommands';
 import { Arrow, DragDropIcon, DurationSmallIcon, EditIcon, TransitionTimeIcon } from '#/icons';
+import { readFontScale } from '#/platform/fontScale';
 import { useSortableItem } from '#/platform/SortableList';
 import { getRightElementDurationTime } from '#/ui/durationTexts';
 import { Label } from '#/ui/Label';
@@ -18,6 +19,8 @@ import {
 } from './effectSteps';
 
 const CLOSED_ITEM_HEIGHT = 72;
+/** Of the three lines of values. */
+const LINE_HEIGHT = 18;
 
 interface EffectItemTitleProps {
   step: EffectStep;
@@ -84,7 +87,7 @@ function Value({ name, value }: { name: string; value: string | number }) {
 
 const sheet = createThemedStyles(({ size }) => ({
   title: {
-    height: CLOSED_ITEM_HEIGHT,
+    height: Math.max(CLOSED_ITEM_HEIGHT, 3 * LINE_HEIGHT * readFontScale() + 2 * size.s),
     flexDirection: 'row',
     alignItems: 'center',
     userSelect: 'none',
@@ -104,7 +107,7 @@ const sheet = createThemedStyles(({ size }) => ({
   colors: { minWidth: 42 },
   rest: { flex: 1 },
   time: { flexDirection: 'row', alignItems: 'center', gap: size.s },
-  value: { ...ibmWeights.regular, fontSize: 13, lineHeight: 18, fontVariant: ['tabular-nums'] },
+  value: { ...ibmWeights.regular, fontSize: 13, lineHeight: LINE_HEIGHT, fontVariant: ['tabular-nums'] },
   name: { ...ibmWeights.semibold, minWidth: 12 },
   turned: { transform: [{ rotate: '180deg' }] },
 }));
