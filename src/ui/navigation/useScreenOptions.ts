@@ -18,7 +18,8 @@ export function useScreenOptions(kind = 'screen', extra?: StackNavigationOptions
     headerShadowVisible: false,
     headerTintColor: text,
     headerStyle: { backgroundColor: background },
-    cardStyle: { backgroundColor: background },
+    // The navigator lets a page that fills the window grow with its content, whose lists then can't scroll.
+    cardStyle: { flex: 1, overflow: 'hidden', backgroundColor: background },
     ...extra,
     animation: wantsLessMotion() ? 'none' : isModal ? 'slide_from_bottom' : 'slide_from_right',
     cardStyleInterpolator: slideAlong(isModal ? 'y' : 'x', isOpaqueColour(background)),

@@ -37,7 +37,8 @@ export function TimerPickerModal(props: TimerPickerModalProps) {
   const [isReady, setIsReady] = useState(false);
 
   useEffect(() => {
-    if (!showPicker) return setIsReady(false);
+    if (!showPicker) return; // they go when the sheet has slid away
+    setIsReady(false);
     const timer = setTimeout(() => setIsReady(true), WHEELS_DELAY_MS);
     return () => clearTimeout(timer);
   }, [showPicker]);
