@@ -127,6 +127,12 @@ it('slides a lamp over the list and the tabs below it, and back, while both keep
   expect(opening).toHaveLength(1);
   await page.getByRole('tab', { name: 'Settings' }).waitFor({ state: 'hidden' });
   expect(await watch(() => page.getByRole('button', { name: 'back' }).click())).toEqual(opening);
+
+  // A form hides both for as long as it is open.
+  await page.getByRole('button', { name: 'Add' }).click();
+  await page.getByRole('button', { name: 'Create room' }).click();
+  await page.getByRole('tab', { name: 'Settings' }).waitFor({ state: 'hidden' });
+  expect(await watch(() => page.getByRole('button', { name: 'close' }).click())).toEqual(opening);
 });
 
 it('shows a lamp without connection, and has it back by itself', async () => {

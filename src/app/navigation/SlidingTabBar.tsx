@@ -1,7 +1,7 @@
 import { BottomTabBar, type BottomTabBarProps, useBottomTabBarHeight } from '@react-navigation/bottom-tabs';
 import { getFocusedRouteNameFromRoute } from '@react-navigation/native';
 import { type StackCardInterpolationProps, useCardAnimation } from '@react-navigation/stack';
-import { type ReactNode, useLayoutEffect, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import { create } from 'zustand';
 import { DeviceSettingsRoute, RoomRoute, Route } from '#/core/navigation/routes';
@@ -21,8 +21,13 @@ export const coversTabBar = (route?: string): boolean =>
 
 /** Ends a page where the tab bar begins, which lies over all of them. */
 export function PageAboveTabBar({ children }: { children: ReactNode }) {
-  const paddingBottom = useBottomTabBarHeight() + TAB_BAR_MARGIN;
-  return <View style={[styles.page, { paddingBottom }]}>{children}</View>;
+  const height = useBottomTabBarHeight();
+  // A form that hides the bar leaves it without a height until a moment after both are back.
+  const lastHeight = useRef(height);
+  if (height > 0) lastHeight.current = height;
+  return (
+    <View style={[styles.page, { paddingBottom: lastHeight.current + TAB_BAR_MARGIN }]}>{children}</View>
+  );
 }
 
 /** How the open pages of the first tab that show the bar move, by the order in which they were opened. */
