@@ -135,6 +135,22 @@ it('slides a lamp over the list and the tabs below it, and back, while both keep
   expect(await watch(() => page.getByRole('button', { name: 'close' }).click())).toEqual(opening);
 });
 
+it('still scrolls its list on a touch screen after a form has covered it', async () => {
+  const { page } = await app.openPhone({ browser: { hasTouch: true } });
+  await logIn(page, app.home.cloud.demoAccount);
+  await page.getByRole('button', { name: 'Add' }).tap();
+  await page.getByRole('button', { name: 'Create room' }).tap();
+  await page.getByRole('tab', { name: 'Settings' }).waitFor({ state: 'hidden' });
+  await page.getByRole('button', { name: 'close' }).tap();
+  await page.getByText('New room').waitFor({ state: 'detached' });
+  await page.mouse.move(100, 300);
+  const scroll = async () => {
+    await page.mouse.wheel(0, 50);
+    return (await page.getByText('Kitchen lamp').boundingBox())?.y;
+  };
+  await expect.poll(scroll, { timeout: 4000 }).toBeLessThan(130);
+});
+
 it('shows a lamp without connection, and has it back by itself', async () => {
   await lamp('Sofa lamp').unplug();
   await page.locator('[role=switch][aria-label="Sofa lamp"][aria-disabled=true]').waitFor();
