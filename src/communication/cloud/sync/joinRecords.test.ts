@@ -111,4 +111,9 @@ describe('two new timers with one number', () => {
     const { records, moves } = joinAt(edited, one, change('new', { name: 'One' }));
     expect([records, moves]).toEqual([[edited], []]);
   });
+
+  it('are one when somebody has edited what this phone had saved', () => {
+    const edited = { ...one, duration: 2000 };
+    expect(joinAt(one, edited)).toMatchObject({ records: [edited], moves: [] });
+  });
 });

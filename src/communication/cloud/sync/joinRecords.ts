@@ -133,18 +133,23 @@ export function joinRecords<R extends object>(
   return { records: [...records.values()], changes: left, moves };
 }
 
-/** Whether the record is another one with the number of this phone's new one. */
-function isOther(rules: ListRules, { parts }: UnsafeChange, own: object, their: object): boolean {
+/**
+ * Whether the record is another one with the number of this phone's new one. One of the same name that
+ * mostly says the same is no other, once this one has been saved: somebody has seen and edited it.
+ */
+function isOther(rules: ListRules, change: UnsafeChange, own: object, their: object): boolean {
   const { identity } = rules;
   if (!identity) return false;
   const [mine, theirs] = [partsOf(rules, own), partsOf(rules, their)];
-  return Object.keys(mine)
-    .filter((part) => identity.includes(part.split('+')[0]!))
-    .some(
-      (part) =>
-        !isSamePart(part, mine[part], theirs[part]) &&
-        !ownEntry(parts, part)?.includes(markOf(part, theirs[part])),
-    );
+  const telling = Object.keys(mine).filter((part) => identity.includes(part.split('+')[0]!));
+  const differing = telling.filter(
+    (part) =>
+      !isSamePart(part, mine[part], theirs[part]) &&
+      !ownEntry(change.parts, part)?.includes(markOf(part, theirs[part])),
+  );
+  const isKnown = change.savedAt !== undefined || change.isTold;
+  const isEdited = isKnown && !differing.includes(identity[0]!) && differing.length < telling.length / 2;
+  return differing.length > 0 && !isEdited;
 }
 
 function joinParts<R extends object>(
