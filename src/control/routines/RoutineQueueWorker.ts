@@ -196,11 +196,10 @@ export class RoutineQueueWorker {
   /** Takes off a routine that is no more, or a timer that no longer runs. */
   async #remove({ localDeviceId }: DeviceRecord, id: number): Promise<boolean> {
     try {
-      await clearSlot(localDeviceId, id);
+      await clearSlot(localDeviceId, id, 'DeviceStateProvider: routine delete operations');
       noteTimerGone(localDeviceId, id);
       return true;
-    } catch (error) {
-      logS('DeviceStateProvider: routine delete operations', error);
+    } catch {
       return false;
     }
   }

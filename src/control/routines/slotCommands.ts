@@ -1,4 +1,5 @@
 import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
+import { logS } from '#/core/logging/log';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
 import type { Routine } from '#/devices/schedules/routinesSlice';
@@ -29,10 +30,15 @@ export const deleteSlot = (localDeviceId: string, id: number | string): Promise<
   order(localDeviceId, { action: CommandRoutineAction.DELETE, id: String(id) });
 
 /** Before a new version is stored, the old one goes; a device that has none is ready as well. */
-export async function clearSlot(localDeviceId: string, id: number): Promise<void> {
+export async function clearSlot(
+  localDeviceId: string,
+  id: number,
+  scope = 'DeviceStateProvider: routine update',
+): Promise<void> {
   try {
     await deleteSlot(localDeviceId, id);
   } catch (error) {
+    logS(scope, error);
     if (!isRefusal(error, Refusal.ANY)) throw error;
   }
 }

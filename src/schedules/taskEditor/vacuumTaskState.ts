@@ -43,8 +43,8 @@ export const vacuumActions = {
   setSuctionPower: actionOf(VacuumTaskActionVariants.SET_VACUUMCLEANER_SUCTION_POWER),
 };
 
-export const DEFAULT_VACUUM_CLEANER_MODE = CleaningModes.SMART;
-export const DEFAULT_VACUUM_CLEANER_SUCTION_POWER = SuctionPowerLevels.NORMAL;
+const DEFAULT_VACUUM_CLEANER_MODE = CleaningModes.SMART;
+const DEFAULT_VACUUM_CLEANER_SUCTION_POWER = SuctionPowerLevels.NORMAL;
 
 export function generateVacuumInitialState(
   location: TaskEditLocation,
