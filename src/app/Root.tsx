@@ -18,11 +18,13 @@ import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { ErrorBoundaryWrapper } from '#/ui/ErrorBoundaryWrapper';
 import { ScrollProvider } from '#/ui/scroll/ScrollProvider';
 import { SheetHost } from '#/ui/sheets/SheetHost';
-import { ThemeProvider } from '#/ui/theme/ThemeProvider';
+import { readChosenSkin, ThemeProvider } from '#/ui/theme/ThemeProvider';
 import { useThemeManager } from '#/ui/theme/themeManager';
 import { AppLaunchManager } from './launch/AppLaunchManager';
 import { Navigation } from './navigation/Navigation';
 import { persistor, store } from './store';
+
+const chosenSkin = readChosenSkin();
 
 /** Every provider may use those around it, so their order is fixed. */
 export function Root() {
@@ -35,7 +37,7 @@ export function Root() {
             <ErrorBoundaryWrapper>
               <AlertProvider>
                 <ApiProvider handleLogout={leaveAccount}>
-                  <ThemeProvider>
+                  <ThemeProvider chosenSkin={chosenSkin}>
                     <DarkReporter onChange={setIsDark} />
                     <ConnectionProvider>
                       <DeviceStateProvider>

@@ -13,12 +13,14 @@ import { type ThemeManager, useThemeManager } from './themeManager';
 let root: Root;
 let manager: ThemeManager;
 let answerRead: (themeId: string | null) => void;
+let drawnIds: Set<string>;
 const makeStyles = vi.fn(({ text }: { text: string }) => ({ text: { color: text } }));
 const sheet = createThemedStyles(makeStyles);
 
 function Probe() {
   manager = useThemeManager();
   const [styles, colors, theme] = useTheme(sheet);
+  drawnIds.add(theme.id);
   return (
     <Text style={styles.text}>
       {theme.id} {colors.text}
@@ -36,6 +38,7 @@ const openStore = () => createTestStore([appSlice]);
 beforeEach(() => {
   document.body.innerHTML = '<div id="root"></div>';
   root = createRoot(document.getElementById('root')!);
+  drawnIds = new Set();
   const read = new Promise<string | null>((resolve) => {
     answerRead = resolve;
   });
@@ -56,34 +59,42 @@ const textColor = (id: string) => themes.find((theme) => theme.id === id)!.color
 const shown = (id: string) =>
   vi.waitFor(() => expect(document.body.textContent).toBe(`${id} ${textColor(id)}`));
 
-test('begins with the theme that was chosen last', async () => {
+test('draws nothing in another theme than the one that was chosen last', async () => {
   start();
-  await shown('1');
-  expect(manager.isDark).toBeUndefined();
+  await vi.waitFor(() => expect(appAsyncStorage.getItem).toHaveBeenCalled());
   answerRead('7');
   await shown('7');
   expect(manager.isDark).toBe(true);
+  expect([...drawnIds]).toEqual(['7']);
 });
 
-test('a slow read does not undo what the user has chosen meanwhile', async () => {
+test('a slow read when night falls does not undo what the user has chosen meanwhile', async () => {
+  const scheme = Object.assign(new EventTarget(), { matches: false }) as MediaQueryList;
+  const matchMedia = vi.spyOn(window, 'matchMedia').mockReturnValue(scheme);
+  vi.mocked(appAsyncStorage.getItem).mockResolvedValueOnce(null);
   start();
   await shown('1');
+  Object.assign(scheme, { matches: true }).dispatchEvent(new Event('change'));
+  await vi.waitFor(() => expect(appAsyncStorage.getItem).toHaveBeenCalledTimes(2));
   await manager.onChangeTheme('3');
   expect(appAsyncStorage.setItem).toHaveBeenCalledWith('tovra-theme-mode', '3');
   answerRead('7');
   await new Promise((resolve) => setTimeout(resolve, 20));
   await shown('3');
+  matchMedia.mockRestore();
 });
 
 test('a remote theme list without the default themes leaves them usable', async () => {
   const store = openStore();
   const { config } = store.getState().app;
   store.dispatch(appActions.setConfig({ ...config, themes: themes.filter(({ id }) => id === '5') }));
+  answerRead(null);
   start(store);
   await shown('1');
 });
 
 test('works a style sheet out once for each theme', async () => {
+  answerRead(null);
   start();
   await shown('1');
   makeStyles.mockClear();

@@ -20,13 +20,25 @@ import { setWindowColour } from '#/platform/windowColour';
 import { ThemeListContext } from './appearance';
 import { ThemeManagerContext } from './themeManager';
 
-/** Keeps the selected theme for everything inside it. */
-export function ThemeProvider({ children }: { children: ReactNode }) {
+/** The id of the skin that the user chose last, if any. */
+export const readChosenSkin = (): Promise<string | null> =>
+  appAsyncStorage.getItem(ASYNC_STORAGE_THEME_MODE).catch((error) => {
+    warnS('ThemeProvider', 'The chosen theme could not be read', error);
+    return null;
+  });
+
+interface ThemeProviderProps {
+  /** A read that began with the app's code, so that the first drawing need not wait for one. */
+  chosenSkin?: Promise<string | null>;
+  children: ReactNode;
+}
+
+/** Keeps the selected theme for everything inside it, and draws nothing before it is known. */
+export function ThemeProvider({ chosenSkin, children }: ThemeProviderProps) {
   const colorScheme = useSyncExternalStore(onColorSchemeChange, getColorScheme);
   const themes = useSelector(getThemesFromConfig);
-  const [selected, setSelected] = useState<{ themeId: string; isDark?: boolean }>(() => ({
-    themeId: getDefaultThemeByDeviceColorScheme(colorScheme).id,
-  }));
+  const [selected, setSelected] = useState<{ themeId: string; isDark: boolean }>();
+  const firstRead = useRef(chosenSkin);
 
   /** Counts choices and reads: a slow read must not undo what the user chose meanwhile. */
   const latest = useRef(0);
@@ -39,16 +51,15 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
 
   useEffect(() => {
     const turn = ++latest.current;
-    appAsyncStorage
-      .getItem(ASYNC_STORAGE_THEME_MODE)
-      .catch((error) => warnS('ThemeProvider', 'The chosen theme could not be read', error))
-      .then((stored) => {
-        if (turn !== latest.current) return;
-        apply(stored ? getThemeById(stored)(getState()) : getDefaultThemeByDeviceColorScheme(colorScheme));
-      });
+    const read = firstRead.current ?? readChosenSkin();
+    firstRead.current = undefined;
+    void read.then((stored) => {
+      if (turn !== latest.current) return;
+      apply(stored ? getThemeById(stored)(getState()) : getDefaultThemeByDeviceColorScheme(colorScheme));
+    });
   }, [colorScheme, apply]);
 
-  const { themeId, isDark } = selected;
+  const { themeId, isDark } = selected ?? {};
   const manager = useMemo(
     () => ({
       themeId,
@@ -62,6 +73,7 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
     [themeId, isDark, apply],
   );
 
+  if (!selected) return null;
   return (
     <ThemeListContext value={themes}>
       <ThemeManagerContext value={manager}>{children}</ThemeManagerContext>

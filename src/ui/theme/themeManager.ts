@@ -2,7 +2,7 @@ import { createContext, useContext } from 'react';
 
 export interface ThemeManager {
   themeId?: string;
-  /** Absent until the first theme has been applied. */
+  /** Absent, like the id, outside the theme manager. */
   isDark?: boolean;
   /** Applies a theme at once and remembers the choice; fails when it cannot be stored. */
   onChangeTheme(themeId: string): Promise<void>;
