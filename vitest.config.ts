@@ -42,6 +42,8 @@ export default mergeConfig(
               enabled: true,
               headless: true,
               screenshotFailures: false,
+              // On a busy machine a browser needs minutes to load the first page.
+              connectTimeout: 5 * 60_000,
               provider: playwright({ launchOptions: { executablePath: chromium ?? undefined } }),
               instances: [{ browser: 'chromium' }],
               viewport: { width: 390, height: 844 },

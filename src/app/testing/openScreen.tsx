@@ -10,6 +10,7 @@ import { cloudQueries } from '#/core/requests/cloudQueries';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { homeSlice } from '#/devices/homeSlice';
 import { AudioColorProvider } from '#/effects/musicSync/AudioColorProvider';
+import { finishDrawing } from '#/platform/testing/drawPage';
 import { historySlice } from '#/screens/appliances/vacuum/history/historySlice';
 import { MenuProvider } from '#/screens/home/menu/MenuProvider';
 import { schedulePages } from '#/screens/schedules/schedulePages';
@@ -70,7 +71,7 @@ const lazyScreens: Partial<Record<string, LazyScreen>> = {
   ...settingsScreens,
 };
 
-/** The whole app with one of its screens in front and drawn, in a home that has one of everything. */
+/** The whole app with one of its screens in front, drawn and listening, in a home that has one of everything. */
 export async function openScreen(name: RouteName) {
   const home = openTestControls(more);
   const { accountToken, isConfirmedEmail } = accounts[openingOf(name).user ?? 'confirmed'];
@@ -106,5 +107,5 @@ async function goTo(name: RouteName): Promise<void> {
   }
   if (!openScreens().includes(name)) navigate(name, params as never);
   await expect.poll(openScreens).toContain(name);
-  await new Promise(requestAnimationFrame);
+  finishDrawing();
 }

@@ -1,18 +1,12 @@
 import type { ReactNode } from 'react';
-import { createRoot, type Root } from 'react-dom/client';
 import { PhoneScreen } from '#/platform/PhoneScreen';
+import { drawPage } from '#/platform/testing/drawPage';
 import { KitSurroundings } from './KitSurroundings';
 
-let root: Root | undefined;
-
-/** Draws components for a test, in place of those of the test before. */
-export function renderInKit(children: ReactNode, themeId?: string): void {
-  root?.unmount();
-  document.body.innerHTML = '<div id="root"></div>';
-  root = createRoot(document.getElementById('root')!);
-  root.render(
+/** Draws components for a test, in place of those of the test before. They listen when this returns. */
+export const renderInKit = (children: ReactNode, themeId?: string): void =>
+  drawPage(
     <PhoneScreen>
       <KitSurroundings themeId={themeId}>{children}</KitSurroundings>
     </PhoneScreen>,
   );
-}
