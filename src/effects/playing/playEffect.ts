@@ -1,8 +1,10 @@
 import { CommandType } from '#/communication/clients/commands';
+import { takeReport } from '#/communication/orders/takeReport';
 import type { CommandState } from '#/control/deviceStateContext';
 import { logger } from '#/core/logging/logger';
 import { addTrace } from '#/core/logging/trace';
 import type { Effect } from '#/devices/effects/effect';
+import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { features, isFeatureSupportedByDevice } from '#/devices/products/features';
 import { getEffectOrders } from './effectOrders';
 
@@ -10,6 +12,10 @@ const TAG = 'useEffectControl';
 const trace = (title: string, data: Record<string, unknown> = {}) => addTrace(TAG, { title, data });
 
 export type EffectRoads = Pick<CommandState, 'sendCommand' | 'fetchState'>;
+
+/** An effect switches its device on, which many report to nobody but the cloud. */
+export const noteStart = (localDeviceId: string): void =>
+  takeReport(localDeviceId, { status: DevicePowerStatus.ON });
 
 /** Plays an effect on one device and answers whether it took it. Never fails. */
 export async function playEffect(
@@ -27,13 +33,12 @@ export async function playEffect(
       trace('runCommandEnabled..Proceeding to call sendCommand', data);
     }
     if (!(await sendCommand(localDeviceId, CommandType.ROUTINE, firstCommand))) return false;
-    if (!secondCommand) {
-      trace('Command sent');
-      return true;
+    if (secondCommand) {
+      trace('Put action send. Proceeding to send start action');
+      if (!(await sendCommand(localDeviceId, CommandType.ROUTINE, secondCommand))) return false;
     }
-    trace('Put action send. Proceeding to send start action');
-    if (!(await sendCommand(localDeviceId, CommandType.ROUTINE, secondCommand))) return false;
-    trace('Effect executed.Start action complete ');
+    trace(secondCommand ? 'Effect executed.Start action complete ' : 'Command sent');
+    noteStart(localDeviceId);
     return true;
   } catch (error) {
     logger.error(TAG, 'Could not start scene', error);

@@ -17,7 +17,7 @@ import { features, isFeatureSupportedByDevice } from '#/devices/products/feature
 import { getDeviceTypeId, isLight } from '#/devices/products/productConfigs/localConfigs';
 import { type EffectOrders, getEffectOrders } from './effectOrders';
 import { findRefusals } from './findRefusals';
-import type { EffectRoads } from './playEffect';
+import { type EffectRoads, noteStart } from './playEffect';
 
 export type GroupEffectRoads = EffectRoads & Pick<CloudApi, 'sendGroupCommand'>;
 
@@ -103,7 +103,9 @@ async function playThroughCloud(
   await Promise.all(ids.map((id) => ordersOf(id).give(order, roadTo(id))));
   // The app shows already what was asked for: the others have to say what is true.
   for (const id of missed) if (!atHome.includes(id)) roads.fetchState(id, true);
-  return [...ids.filter((id) => !missed.includes(id)), ...(await playAtHome(atHome, orders, roads))];
+  const taken = ids.filter((id) => !missed.includes(id));
+  taken.forEach(noteStart);
+  return [...taken, ...(await playAtHome(atHome, orders, roads))];
 }
 
 /** The devices begin together: "start" leaves when all have stored the effect, or failed to. */
@@ -135,5 +137,7 @@ async function playAtHome(
     trace('start command executed for all devices', { startCommandResponse });
   }
   for (const id of missed) fetchState(id, true);
-  return ids.filter((id) => !missed.has(id));
+  const taken = ids.filter((id) => !missed.has(id));
+  taken.forEach(noteStart);
+  return taken;
 }

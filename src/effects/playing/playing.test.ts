@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { GroupCommand } from '#/communication/cloud/api/cloudService';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
+import { ordersOf } from '#/communication/orders/ordersOf';
 import { fetchState, sendCommand } from '#/control/deviceOperations';
 import { openTestHome, type TestDevice, type TestHome } from '#/control/testing/openTestHome';
 import { ProductIds } from '#/core/productIds';
@@ -59,6 +60,24 @@ test('older firmware stores an effect first, and starts nothing that it has not 
   expect(await settle(playEffect('gone', warmWhite, roads))).toBe(false);
 });
 
+test('a lamp at home that has taken an effect is shown as on, unless it was switched off meanwhile', async () => {
+  const isOn = (id: string) => useDeviceStateStore.getState().deviceState[id]?.status === 'on';
+  const lamps = ['single', 'mute', 'late', 'grouped'].map((id) => addLamp(id));
+  const [single, mute, late, grouped] = lamps as [TestDevice, TestDevice, TestDevice, TestDevice];
+  mute.interfere = () => null;
+  void playEffect('single', warmWhite, roads);
+  void playEffect('mute', warmWhite, roads);
+  void playEffect('late', warmWhite, roads);
+  void ordersOf('late').give({ status: 'off' }, { carry: () => new Promise(() => {}) });
+  await play([grouped]);
+  expect([single, mute, late, grouped].map(({ device }) => isOn(device.localDeviceId))).toEqual([
+    true,
+    false,
+    false,
+    true,
+  ]);
+});
+
 const play = (devices: TestDevice[], effect = warmWhite, sendGroupCommand = vi.fn(async () => ({}))) => {
   const refs = devices.map(({ device: { localDeviceId, productId } }) => ({ localDeviceId, productId }));
   return settle(playEffectOnGroup(refs, effect, { ...roads, sendGroupCommand }));
@@ -88,7 +107,9 @@ function addMixedGroup() {
   return { far, near: addLamp('near', { cloudDeviceId: 'c2' }), fresh: addLamp('fresh') };
 }
 const shownScenes = () =>
-  Object.entries(useDeviceStateStore.getState().deviceState).map(([id, state]) => [id, state.active_scene]);
+  Object.entries(useDeviceStateStore.getState().deviceState).flatMap(([id, { active_scene }]) =>
+    active_scene ? [[id, active_scene]] : [],
+  );
 
 test('one lamp in the cloud sends the group through it, but for one that the cloud does not know', async () => {
   const { far, near, fresh } = addMixedGroup();

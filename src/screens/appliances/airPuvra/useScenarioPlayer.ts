@@ -4,7 +4,6 @@ import { useCommandGroupState } from '#/control/groups/useCommandGroupState';
 import { useDeviceGroupStateSelector } from '#/control/groups/useDeviceGroupStateSelector';
 import { useDeviceStateSelector } from '#/control/useDeviceState';
 import type { Effect } from '#/devices/effects/effect';
-import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { ActiveSceneTraitId } from '#/devices/products/traitIds';
 import {
   type EffectControl,
@@ -32,10 +31,8 @@ interface Roads {
   askForState(): void;
 }
 
-const note = (localDeviceIds: readonly string[], state: Record<string, string>) => {
-  const { updateDeviceState } = useDeviceStateStore.getState();
-  for (const localDeviceId of localDeviceIds) updateDeviceState({ localDeviceId, state });
-};
+const noteEnd = (localDeviceId: string) =>
+  useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state: { active_scene: '' } });
 
 const stopOrder = (scene: string) => ({ scene, action: 'routine_stop', id: '0' });
 
@@ -44,7 +41,7 @@ function createPlayer({ activeScene, end, play, askForState }: Roads) {
   const running = activeScene ? String(activeScene) : '';
   const stopScene = async (scenarioId: string) => {
     const ended = await end(scenarioId);
-    note(ended, { active_scene: '' });
+    ended.forEach(noteEnd);
     return ended;
   };
   return {
@@ -55,8 +52,7 @@ function createPlayer({ activeScene, end, play, askForState }: Roads) {
     },
     /** Over another scene that goes on, nothing starts. */
     async start(scenario: Effect) {
-      if (!running || (await stopScene(running)).length > 0)
-        note((await play?.(scenario)) ?? [], { status: DevicePowerStatus.ON });
+      if (!running || (await stopScene(running)).length > 0) await play?.(scenario);
       askForState();
     },
   };
