@@ -18,9 +18,12 @@ import { useGroupDeviceMode } from '#/control/lamps/useGroupDeviceMode';
 import { useDeviceStateSelector } from '#/control/useDeviceState';
 import type { NamedColour, TemperaturePreset } from '#/core/appConfig/AppConfig';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
+import type { DeviceRef } from '#/devices/deviceRef';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
 import { LampColorMode } from '#/devices/lampColorMode';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import { ActiveSceneTraitId } from '#/devices/products/traitIds';
 import type { Room } from '#/devices/roomsSlice';
 import { useEffectControl, useGroupEffectControl } from '#/effects/playing/useEffectControl';
@@ -44,27 +47,35 @@ export interface Lamp {
   effect(effect: Effect): ReactElement;
 }
 
+/**
+ * A lamp's first new colour or white sets its mode and ends its effect. The mode and the scenes of a
+ * purifier are its fan's: nothing counts the changes of its light.
+ */
+function useFirstChange(devices: readonly DeviceRef[]) {
+  const [counter, setCounter] = useState(1);
+  const isPurifier = devices.every(({ productId }) => getDeviceTypeId(productId) === DeviceTypes.PQ3);
+  return { changes: isPurifier ? {} : { counter, setCounter }, openTab: () => setCounter(1) };
+}
+
 export function useLamp(entity: DeviceRecord, soon: Soon): Lamp {
   const { localDeviceId, productId } = entity;
-  const [counter, setCounter] = useState(1);
+  const { changes, openTab } = useFirstChange([entity]);
   const [mode] = useDeviceMode(localDeviceId);
   const activeScene = useDeviceStateSelector(localDeviceId, ActiveSceneTraitId);
   const control = useEffectControl(localDeviceId);
   const play = useEffectStart({ soon, control, mode, activeScene });
-  const lamp = { localDeviceId, counter, setCounter };
+  const lamp = { localDeviceId, ...changes };
   return {
     mode: useLastingMode(mode, activeScene),
     productIds: [productId],
     isBusy: false,
-    openTab: () => setCounter(1),
+    openTab,
     wheel: () => <Color {...lamp} />,
     color: (color) => <ColorControl key={color.id} {...lamp} color={color} />,
     temperatures: () => <ColorTemperature {...lamp} productId={productId} />,
     temperature: (white) => <ColorTemperatureControl key={white.id} {...lamp} temperature={white} />,
     brightness: (lampMode) => <BrightnessControl {...{ localDeviceId, productId, lampMode }} />,
-    presets: (type, containerStyle) => (
-      <LampColorPresets {...{ entity, type, containerStyle, counter, setCounter }} />
-    ),
+    presets: (type, containerStyle) => <LampColorPresets {...{ entity, type, containerStyle, ...changes }} />,
     effect: (effect) => (
       <SceneControl key={effect.id} localDeviceId={localDeviceId} scene={effect} handleSceneSelect={play} />
     ),
@@ -83,18 +94,18 @@ function useLastingMode(mode: LampColorMode, activeScene: unknown): LampColorMod
 
 export function useLampGroup(entity: DeviceGroup | Room, soon: Soon): Lamp {
   const { id, devices } = entity;
-  const [counter, setCounter] = useState(1);
+  const { changes: firstChange, openTab } = useFirstChange(devices);
   const [isEditing, setIsEditing] = useIsEditing();
   const mode = useGroupDeviceMode(id);
   const [activeScene] = useDeviceGroupStateSelector(id, ActiveSceneTraitId);
   const play = useEffectStart({ soon, control: useGroupEffectControl(id), mode, activeScene });
-  const changes = { counter, setCounter, setIsEditing };
+  const changes = { ...firstChange, setIsEditing };
   const group = { deviceGroupId: id, ...changes };
   return {
     mode,
     productIds: devices.map(({ productId }) => productId),
     isBusy: isEditing && devices.length > 0,
-    openTab: () => setCounter(1),
+    openTab,
     wheel: () => <ColorGroup {...group} />,
     color: (color) => <ColorGroupControl key={color.id} {...group} color={color} />,
     temperatures: () => <ColorTemperatureGroup {...group} />,

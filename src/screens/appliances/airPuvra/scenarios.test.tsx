@@ -1,10 +1,15 @@
 import { Profiler, type ReactNode } from 'react';
+import { useSelector } from 'react-redux';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { getEntity } from '#/control/groups/groupMembers';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { customColors } from '#/core/appConfig/customColors';
 import { ProductIds } from '#/core/productIds';
 import { airPuvraScenarios, getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
+import { createSoon } from '../../lamps/effectStart';
+import { useLamp, useLampGroup } from '../../lamps/Lamp';
 import { AirPuvraProvider } from '../airPuvraContext';
 import { AirPuvraPowerPanel } from './PowerPanel';
 import { AirPuvraScenarioControl } from './ScenarioTile';
@@ -99,4 +104,28 @@ test('the end of a scenario stays while another purifier runs it, and a new star
   await expect.poll(end).toBeGreaterThan(soon + 2900);
   for (const id of ['one', 'two']) home.report(id, { mode: 'general', active_scene: '' });
   await expect.poll(end).toBe(0);
+});
+
+const colour = customColors.find(({ id }) => id === 307)!;
+const soon = createSoon();
+
+function Light({ localDeviceId }: { localDeviceId: string }) {
+  return useLamp(home.store.getState().devices[localDeviceId]!, soon).color(colour);
+}
+
+function GroupLight({ id }: { id: string }) {
+  return useLampGroup(useSelector(getEntity(id))!, soon).color(colour);
+}
+
+test.each([
+  ['one purifier', ['one'], () => <Light localDeviceId="one" />],
+  ['a group', ['one', 'two'], () => <GroupLight id="both" />],
+])('a colour for the light of %s leaves its scenario and mode alone', async (_whose, ids, LightOf) => {
+  home.addGroup('both', ['one', 'two']);
+  home.show(<LightOf />);
+  await page.getByRole('button').click();
+  const color = { red: 0, green: 255, blue: 0 };
+  expect(home.takeSent().map(([to, message]) => [to, message])).toEqual(
+    ids.map((id) => [id, { type: 'request', color }]),
+  );
 });
