@@ -72,7 +72,8 @@ export function createRouter<Context>(options: RouterOptions<Context>): RequestL
 
     const fault = await faults.meet(what);
     if (fault?.silent) return null;
-    if (fault?.status !== undefined) return { status: fault.status, json: fault.body ?? {} };
+    if (fault?.status !== undefined)
+      return { status: fault.status, json: fault.body === undefined ? {} : fault.body };
 
     const found = findRoute(routes, method, url.pathname);
     if (!found) throw new HttpError(404, `Nothing at ${what}`);

@@ -1,6 +1,6 @@
 import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { SettingsDocument } from '../../simulated-home/cloud/cloudData';
 import { createCaller } from '../../simulated-home/testing/createCaller';
 import { cloud, eventually, folder, pause, startAndLogIn, startPhone } from './testing/phonesOfOneCloud';
@@ -17,7 +17,7 @@ const spoil = (fields: object) => (settings: SettingsDocument) => Object.assign(
 
 interface OddAnswer {
   /** In place of the settings. */
-  answer?: object;
+  answer?: object | null;
   /** What another app has left in the settings themselves. */
   leave?: (settings: SettingsDocument) => unknown;
   /** What the phone sees of the device, or that it sees none. */
@@ -27,7 +27,8 @@ interface OddAnswer {
 }
 
 const oddAnswers: Record<string, OddAnswer> = {
-  'nothing at all': { answer: {} },
+  'no settings at all': { answer: {} },
+  null: { answer: null },
   'an error with the status of a success': { answer: { message: 'Too many requests' } },
   'some of the lists': { answer: { routines: [], timers: [] } },
   'lists that are none': { answer: { devices: null, rooms: 'later', deviceGroups: { a: 1 } } },
@@ -63,7 +64,7 @@ it.each(Object.entries(oddAnswers))(
     leave?.(saved());
     const before = structuredClone(saved());
     const [room, device] = [before.rooms[0]!, deviceOf(before)];
-    if (answer) cloud.faults.add({ what: 'GET /settings', status: 200, body: answer });
+    if (answer !== undefined) cloud.faults.add({ what: 'GET /settings', status: 200, body: answer });
     phone.store.dispatch(phone.syncDataFromCloudSignal());
     await pause();
     const shown = phone.devices().find(({ localDeviceId }) => localDeviceId === device.localDeviceId);
@@ -89,22 +90,29 @@ it.each(Object.entries(oddAnswers))(
   },
 );
 
-it('a new account whose cloud answers nothing gets its first room saved, after a restart too', async () => {
-  await createCaller(cloud).register('guest@tovra.example');
-  cloud.faults.add({ what: 'GET /settings', status: 200, body: {} });
-  const phoneFolder = await mkdtemp(join(folder, 'phone-'));
-  const phone = await startPhone(phoneFolder);
-  await phone.logIn({ email: 'guest@tovra.example', password: 'long enough' });
-  phone.road.block();
-  phone.addRoom('Studio');
-  await phone.close();
+it.each([
+  ['an empty document', { status: 200, body: {} }],
+  ['null', { status: 200, body: null }],
+  ['nothing', { status: 204 }],
+])(
+  'a new account whose cloud answers %s gets its first room saved, after a restart too',
+  async (_, answer) => {
+    await createCaller(cloud).register('guest@tovra.example');
+    cloud.faults.add({ what: 'GET /settings', ...answer });
+    const phoneFolder = await mkdtemp(join(folder, 'phone-'));
+    const phone = await startPhone(phoneFolder);
+    await phone.logIn({ email: 'guest@tovra.example', password: 'long enough' });
+    phone.road.block();
+    phone.addRoom('Studio');
+    await phone.close();
 
-  const savedRooms = () => accountOf('guest@tovra.example').settings.rooms.map(({ name }) => name);
-  expect(savedRooms()).toEqual([]);
-  const again = await startPhone(phoneFolder);
-  await eventually(() => expect(savedRooms()).toEqual(['Studio']));
-  expect(again.rooms()).toEqual(['Studio']);
-});
+    const savedRooms = () => accountOf('guest@tovra.example').settings.rooms.map(({ name }) => name);
+    expect(savedRooms()).toEqual([]);
+    const again = await startPhone(phoneFolder);
+    await eventually(() => expect(savedRooms()).toEqual(['Studio']));
+    expect(again.rooms()).toEqual(['Studio']);
+  },
+);
 
 it('a phone that was told only a part after its login keeps the rest in the cloud', async () => {
   const devices = keysOf(saved());
@@ -114,4 +122,24 @@ it('a phone that was told only a part after its login keeps the rest in the clou
   await eventually(() => expect(saved().rooms.map(({ name }) => name)).toEqual(['Attic']));
   await pause();
   expect(keysOf(saved())).toEqual(devices);
+});
+
+it('a cloud that leaves out its empty lists empties them, and nobody asks it again and again', async () => {
+  const phone = await startAndLogIn();
+  phone.connectionTimes.settling = 300;
+  await vi.waitFor(() => expect(phone.store.getState().settingsSync.isCurrent).toBe(true), 3_000);
+  const automation = { id: 'a', name: 'a', isEnabled: true, triggers: [], actions: [], conditions: [] };
+  await phone.saveAutomation('a', () => automation);
+  phone.store.dispatch(phone.musicSyncActions.setIsEnabled(false));
+  const { devices, rooms } = saved();
+  cloud.faults.add({ what: 'GET /settings', status: 200, body: { devices, rooms } });
+  phone.store.dispatch(phone.syncDataFromCloudSignal());
+  await eventually(() => expect(phone.store.getState().deviceGroups.list).toEqual([]));
+  expect(phone.store.getState().automations).toEqual({ a: automation });
+
+  await eventually(() => expect(phone.store.getState().settingsSync.unsafe).toEqual({}));
+  cloud.journal.clear();
+  await pause();
+  await pause();
+  expect(cloud.journal.list('GET /settings')).toEqual([]);
 });

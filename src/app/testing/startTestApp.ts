@@ -61,6 +61,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted }: TestA
   const { automationActions } = await import('#/devices/schedules/automationsSlice');
   const { routineActions } = await import('#/devices/schedules/routinesSlice');
   const { timerActions } = await import('#/devices/schedules/timersSlice');
+  const { musicSyncActions } = await import('#/devices/effects/musicSyncSlice');
   const { findFreeNumber } = await import('#/communication/cloud/sync/freeNumbers');
   const { isRefusedLogin } = await import('#/communication/cloud/api/refusedLogin');
   const { saveAutomation } = await import('#/control/saveAutomation');
@@ -109,6 +110,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted }: TestA
     automationActions,
     routineActions,
     timerActions,
+    musicSyncActions,
     findFreeNumber,
     isRefusedLogin,
     saveAutomation,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { readSettingsPart } from '#/communication/cloud/sync/settingsRecords';
+import { keepLeftOut, readSettingsPart } from '#/communication/cloud/sync/settingsRecords';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { deviceActions } from '#/devices/devicesSlice';
 import { homeActions } from '#/devices/homeSlice';
@@ -42,7 +42,7 @@ test('puts what a device lacks and deletes what it should not have, but no runni
   home.store.dispatch(timerActions.addTimer({ ...timer, id: 6, runningUntil: 0 }));
 
   // A routine that this app cannot read.
-  readSettingsPart('', { routines: [{ id: 208, tasks: 'dim' }] });
+  keepLeftOut('', readSettingsPart('', { routines: [{ id: 208, tasks: 'dim' }] }));
 
   const sendBatchCommand = vi.fn(async () => ({
     firstCommandResponse: [

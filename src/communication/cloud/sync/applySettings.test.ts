@@ -17,7 +17,7 @@ import type { DeviceClient } from '../../clients/deviceClient';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { applyCloudSettings, applyReceivedSettings } from './applySettings';
-import { readSettingsPart } from './settingsRecords';
+import { completeSettings, readSettingsPart } from './settingsRecords';
 import { settingsSyncSlice } from './settingsSyncSlice';
 import { savedAtOnce } from './syncedActions';
 
@@ -122,6 +122,18 @@ describe('settings from elsewhere', () => {
       { id: '1', view: 'garden', devices: [] },
       { id: '2', devices: [known] },
     ]);
+  });
+
+  it('leave what the app cannot read to the cloud, until the store has it', () => {
+    const odd = { id: { toString: 1 }, name: 'odd' };
+    const later = { id: '3', name: 'Hall', devices: 'none yet' };
+    receive({ rooms: [room('1'), later, odd] });
+    const upload = () => completeSettings('', { rooms: getState().rooms.list }).rooms;
+    expect(upload()).toEqual([room('1'), later, odd]);
+    const readable = readSettingsPart('', { rooms: [room('1'), room('3')] });
+    expect(upload()).toEqual([room('1'), later, odd]);
+    applyReceivedSettings(readable);
+    expect(upload()).toEqual([room('1'), room('3')]);
   });
 
   it('switch music sync off when they do not say on, and open its socket again', () => {

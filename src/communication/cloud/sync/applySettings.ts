@@ -1,4 +1,5 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
+import { getAccountToken } from '#/core/account/accountSlice';
 import { appActions } from '#/core/appSlice';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -26,9 +27,18 @@ import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import type { CloudConfiguration, SettingsPart } from '../api/settingsDocument';
 import { configurationOf } from './configurationOf';
 import { withoutError } from './homeDocument';
-import { byId, CONFIGURATION_ID, type HomeLists, homeLists, keptNames, type ListName } from './homeLists';
+import {
+  byId,
+  CONFIGURATION_ID,
+  type HomeLists,
+  homeLists,
+  keptNames,
+  type ListName,
+  listNames,
+} from './homeLists';
 import { areSameRecords, receiveList } from './receiveList';
 import { isAnnouncement, takeKnown } from './revisions';
+import { keepLeftOut } from './settingsRecords';
 import { getSettingsSync, hasUnsavedChanges } from './settingsSyncSlice';
 import {
   routineOverruledSignal,
@@ -135,7 +145,6 @@ function applyConfiguration(
   { isAlexaLinked, isVanteriBlackSkinUser, music }: CloudConfiguration,
   { askedAt }: Origin,
 ): void {
-  if (isAlexaLinked === undefined && isVanteriBlackSkinUser === undefined && !music) return;
   const mine = { id: CONFIGURATION_ID, ...configurationOf(getState()) };
   const theirs = {
     ...mine,
@@ -177,6 +186,7 @@ function applyLists(settings: SettingsPart, origin: Origin): void {
 /** What another phone has just changed; it may be a part of the document. */
 export function applyReceivedSettings(settings: SettingsPart): void {
   if (isAnnouncement(settings)) return;
+  keepLeftOut(getAccountToken(getState()), settings);
   const origin: Origin = { known: takeKnown() };
   applyDevices(settings.devices, origin, deviceActions.setDevicesFromSocket);
   applyLists(settings, origin);
@@ -186,9 +196,14 @@ export function applyReceivedSettings(settings: SettingsPart): void {
   if (hasUnsavedChanges(getState(), keptNames)) dispatch(saveUnsafeSignal());
 }
 
-/** The cloud's document, asked for at that time. */
+/** The cloud's document, asked for at that time. Nothing speaks against what it does not name. */
 export function applyCloudSettings(settings: SettingsPart, askedAt = Date.now()): void {
   const origin: Origin = { askedAt };
+  keepLeftOut(getAccountToken(getState()), settings);
+  for (const name of listNames) {
+    const mine = homeLists[name].select(getState());
+    if (!settings[name]) receiveList(name, mine, mine, { askedAt });
+  }
   applyDevices(settings.devices, origin, deviceActions.setDevices);
   applyLists(settings, origin);
   const { configuration = {} } = settings;

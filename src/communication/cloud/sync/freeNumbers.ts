@@ -22,7 +22,7 @@ function findSceneIds(value: unknown): number[] {
   if (Array.isArray(value)) return value.flatMap(findSceneIds);
   if (!isRecord(value)) return [];
   return Object.entries(value).flatMap(([name, entry]) =>
-    name === 'sceneId' ? Number(entry) : findSceneIds(entry),
+    name !== 'sceneId' ? findSceneIds(entry) : typeof entry === 'object' ? [] : Number(entry),
   );
 }
 

@@ -48,7 +48,7 @@ export const homeLists: Record<ListName, ListRules> = {
   routines: {
     select: getRoutines,
     key: 'id',
-    together: [['dayOfWeek', 'hour', 'minute', 'timeZone']],
+    together: [['dayOfWeek', 'hour', 'minute']],
     identity: ['name', 'dayOfWeek', 'hour', 'minute', 'tasks'],
   },
   timers: {

@@ -28,14 +28,21 @@ const errorFields = ['message', 'error', 'statusCode'];
 const namesError = (answer: unknown): boolean =>
   isRecord(answer) && errorFields.some((field) => Boolean(answer[field]));
 
+/** The lists that a cloud leaves out while they are empty. The automations have a service of their own. */
+const leftOutEmpty = ['rooms', 'deviceGroups', 'routines', 'timers'] as const;
+
 /**
- * Reads the cloud's answer about the user's settings. One without any of them is right for a new
- * account only; a cloud that is too busy, say, has answered so to others.
+ * Reads the cloud's answer about the user's settings. One without any of them, or nothing at all, is
+ * right for a new account only; a cloud that is too busy, say, has answered so to others. With the
+ * devices it is the whole document, without them it says nothing about the lists that it lacks.
  */
 export function readDocument(accountToken: string, answer: unknown): SettingsDocument {
-  const settings = readSettingsPart(accountToken, answer);
+  const given = answer === null || answer === '' ? {} : answer;
+  const settings = readSettingsPart(accountToken, given);
   const isEmpty = Object.keys(settings).length === 0;
-  if (isEmpty && (namesError(answer) || holdsSavedRecords(accountToken)))
+  if (isEmpty && (namesError(given) || holdsSavedRecords(accountToken)))
     throw new Error('The cloud answered without the settings');
+  if (settings.devices)
+    for (const name of leftOutEmpty) if (!Object.hasOwn(given as object, name)) settings[name] = [];
   return { configuration: { locale: '' }, ...settings };
 }

@@ -45,19 +45,13 @@ async function readLatest(token: string): Promise<{ settings: SettingsDocument; 
   }
 }
 
-/** Adds devices to the document that were set up while the cloud could not be told. */
-async function addMissingDevices(token: string, settings: SettingsDocument): Promise<SettingsDocument> {
-  const missing = missingInCloud(settings.devices ?? []);
-  if (missing.length === 0) return settings;
-  const devices = settings.devices ? [...settings.devices, ...missing] : getDeviceList(getState());
-  const complete = { ...settings, devices: withoutErrors(devices) };
+/** Saves the home with devices that were set up while the cloud could not be told. */
+async function addMissingDevices(token: string): Promise<void> {
   try {
-    await cloudService.syncDataToCloud(token, complete);
-    return complete;
+    await writeSettings(token, {});
   } catch (error) {
     const { message } = describeFailure(error);
     warnS('syncDataSagaToCloud', 'error sync devices with onboarding error', message);
-    return settings;
   }
 }
 
@@ -68,21 +62,22 @@ async function addMissingDevices(token: string, settings: SettingsDocument): Pro
  */
 export async function readSettings(token: string): Promise<void> {
   const connection = isSurelyRegistered() ? socket.id : undefined;
-  const { settings: read, askedAt } = await readLatest(token).catch((error) => {
+  const { settings, askedAt } = await readLatest(token).catch((error) => {
     if (isStillLoggedIn(token)) {
       noteRefusedLogin(token, error);
       dispatch(homeActions.noteFailedRead());
     }
     throw error;
   });
-  const settings = await addMissingDevices(token, read);
   if (!isStillLoggedIn(token)) return;
+  const missing = missingInCloud(settings.devices ?? []);
   applyCloudSettings(settings, askedAt);
   dispatch(settingsSyncActions.setUntold(listNames.filter((name) => !settings[name])));
   dispatch(homeActions.noteRead());
   // Changes of other phones may go unheard unless the channel was open all the time.
   const hearsOfChanges = connection !== undefined && socket.id === connection;
   dispatch(settingsSyncActions.setIsCurrent(hearsOfChanges));
+  if (missing.length > 0) await addMissingDevices(token);
 }
 
 /** Members carry the cloud's ids of their devices; members without a device are gone. */
@@ -123,7 +118,7 @@ export function publishAutomations(): void {
 
 interface Upload {
   /** Names the action that caused the upload. */
-  tag: string;
+  tag?: string;
   withAutomations?: boolean;
   /** Not needed once another upload has taken all changes along. */
   isForUnsaved?: boolean;

@@ -39,11 +39,19 @@ interface KeptAside {
   members: Record<string, Placed[]>;
 }
 
-let owner = '';
-let aside: Partial<Record<ListName, KeptAside>> = {};
+type Aside = Partial<Record<ListName, KeptAside>>;
 
-const idOf = (name: ListName, entry: unknown): string =>
-  isRecord(entry) ? String(entry[keyOf(name)] ?? '') : '';
+/** Whose records they are. */
+let owner = '';
+let aside: Aside = {};
+
+/** What was left out of lists that the store has yet to take, and may never take. */
+const leftOut = new WeakMap<readonly object[], KeptAside>();
+
+function idOf(name: ListName, entry: unknown): string {
+  const id = isRecord(entry) ? entry[keyOf(name)] : undefined;
+  return typeof id === 'string' || typeof id === 'number' ? String(id) : '';
+}
 
 const placesOf = (list: readonly unknown[], isMeant: (entry: unknown) => boolean): Placed[] =>
   list.flatMap((entry, index) => (nonNullable(entry) && isMeant(entry) ? { index, entry } : []));
@@ -63,40 +71,59 @@ function readList(name: ListName, given: readonly unknown[]): object[] {
     if (nonNullable(entry)) kept.records.push({ index, entry });
     return [];
   });
-  aside[name] = kept;
+  leftOut.set(records, kept);
   return records;
 }
 
 type Place = { id: string; devices: DeviceRef[] };
 
 /** Without the members that nobody could show. */
-function hideMembers(name: 'rooms' | 'deviceGroups', places: Place[], given: readonly unknown[]): Place[] {
-  const hidden = new Set(aside.devices?.records.map(({ entry }) => idOf('devices', entry)));
-  return places.map((place) => {
+function hideMembers(
+  name: 'rooms' | 'deviceGroups',
+  places: Place[],
+  given: readonly unknown[],
+  hidden: ReadonlySet<string>,
+): Place[] {
+  const kept = leftOut.get(places)!;
+  const visible = places.map((place) => {
     const devices = place.devices.filter(({ localDeviceId }) => !hidden.has(localDeviceId));
     const shown = new Set(devices.map(({ localDeviceId }) => localDeviceId));
     const original = given.find((entry) => idOf(name, entry) === place.id);
     const list = isRecord(original) && Array.isArray(original.devices) ? original.devices : [];
     const lost = placesOf(list, (entry) => !shown.has(idOf('devices', entry)));
     if (lost.length === 0) return place;
-    aside[name]!.members[place.id] = lost;
+    kept.members[place.id] = lost;
     return { ...place, devices };
   });
+  leftOut.set(visible, kept);
+  return visible;
 }
 
 /** Reads the user's settings, or a part of them; fails for what are none. */
 export function readSettingsPart(accountToken: string, answer: unknown): SettingsPart {
   const given = givenSettingsSchema.parse(answer);
-  if (owner !== accountToken) aside = {};
-  owner = accountToken;
   const lists: Partial<Record<ListName, object[]>> = {};
   for (const name of listNames) if (given[name]) lists[name] = readList(name, given[name]);
+  const { devices } = lists;
+  const known = owner === accountToken ? aside.devices : undefined;
+  const unreadable = (devices ? leftOut.get(devices) : known)?.records ?? [];
+  const hidden = new Set(unreadable.map(({ entry }) => idOf('devices', entry)));
   for (const name of ['rooms', 'deviceGroups'] as const)
-    if (given[name]) lists[name] = hideMembers(name, lists[name] as Place[], given[name]);
+    if (given[name]) lists[name] = hideMembers(name, lists[name] as Place[], given[name], hidden);
   return {
     ...(lists as Partial<HomeLists>),
     ...(given.configuration && { configuration: given.configuration }),
   };
+}
+
+/** To be called when the store takes the settings: a record stands in one of both places, and never in none. */
+export function keepLeftOut(accountToken: string, settings: SettingsPart): void {
+  if (owner !== accountToken) aside = {};
+  owner = accountToken;
+  for (const name of listNames) {
+    const list = settings[name];
+    if (list) aside[name] = leftOut.get(list);
+  }
 }
 
 /** With entries back where they were, or at the end of a list that has become shorter. */

@@ -113,10 +113,11 @@ function* tryAgain() {
 
 /** Reads the cloud again some time after each save: only what it still holds then is safe. */
 function* lookWhetherSafe(): Generator {
-  for (;;) {
+  // Whatever a look leaves open, the next one waits.
+  for (let pause = 0; ; pause = FIRST_PAUSE) {
     const wait = untilLook(getSettingsSync(getState()), settingsNames);
     if (wait === undefined) return;
-    yield delay(wait);
+    yield delay(Math.max(wait, pause));
     try {
       yield* readNow();
     } catch {

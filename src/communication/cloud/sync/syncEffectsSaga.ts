@@ -77,10 +77,10 @@ function* publishEffects(): Generator {
 }
 
 function* lookWhetherSafe(): Generator {
-  for (;;) {
+  for (let pause = 0; ; pause = FIRST_PAUSE) {
     const wait = untilLook(getSettingsSync(getState()), names);
     if (wait === undefined || isRefusedLogin(getAccountToken(getState()))) return;
-    yield delay(wait);
+    yield delay(Math.max(wait, pause));
     yield* keepFetching();
   }
 }
