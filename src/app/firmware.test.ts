@@ -56,7 +56,12 @@ test('two lamps of a kind share the image that the phone has loaded, one right a
   const stopAnnouncing = announceUpdates();
   for (const { deviceId } of [lamp(), twin]) queue.getState().toggleQueueItemSelection(deviceId);
   await runUpdates();
+  // The second one is still in the list for a moment, and the next run leaves it alone.
+  queue.getState().deleteQueueItem(home.device('Robot vacuum').deviceId);
+  expect(waiting()).toEqual([twin.deviceId]);
+  await runUpdates();
   const orders = [lamp(), twin].flatMap(({ journal }) => journal.list('fw_update'));
+  expect(orders).toHaveLength(2);
   for (const { body } of orders) expect(body).toMatchObject({ url: expect.stringContaining(':49159/') });
   const [first, second] = orders.map(({ at }) => at).sort((one, other) => one - other);
   // The device writes the image for 2 s, and 3 s may pass after that.
@@ -64,7 +69,7 @@ test('two lamps of a kind share the image that the phone has loaded, one right a
   expect(home.cloud.journal.list().filter(({ what }) => what.includes('/firmware/images/'))).toHaveLength(1);
   for (const { deviceId } of [lamp(), twin])
     expect(record(deviceId)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.1.1.312' });
-  await vi.waitFor(() => expect(waiting()).toEqual([home.device('Robot vacuum').deviceId]), 5000);
+  await vi.waitFor(() => expect(waiting()).toEqual([]), 5000);
   expect(announce.mock.calls.flat().sort()).toEqual([
     'Bedside lamp: Update installed',
     'Twin: Update installed',

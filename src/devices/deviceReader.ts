@@ -38,6 +38,7 @@ export const readDevice = createRecordReader<DeviceRecord>({
   firmwareUpdateStartTimestamp: optional(number),
   firmwareUpdateRunningUntil: optional(number),
   firmwareUpdateFailTimestamp: optional(number),
+  firmwareUpdateTriedVersion: optional(text),
 
   state: optional(fields),
   reminders: optional(z.record(z.string(), z.looseObject({ checked: flag }))),

@@ -87,6 +87,8 @@ export interface DeviceRecord {
   firmwareUpdateStartTimestamp?: number;
   firmwareUpdateRunningUntil?: number;
   firmwareUpdateFailTimestamp?: number;
+  /** Of the running or last update; `updateState` says nothing about any other version. */
+  firmwareUpdateTriedVersion?: string;
 
   /** The app's own values for the device, such as chosen preset slots; not its live state. */
   state?: Record<string, unknown>;

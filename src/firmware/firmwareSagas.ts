@@ -24,6 +24,7 @@ function* tidyQueue() {
     const { localDeviceId } = item;
     if (isWaiting(item)) continue;
     if (getDeviceById(localDeviceId)(getState())) yield delay(SUCCESS_MS);
-    if (getQueueItem(localDeviceId) === item) deleteQueueItem(localDeviceId);
+    const now = getQueueItem(localDeviceId);
+    if (now && !isWaiting(now)) deleteQueueItem(localDeviceId);
   }
 }

@@ -136,7 +136,7 @@ export const useUpdateQueueStore = create<UpdateQueueStore>()((set, get) => {
     },
 
     selectAll() {
-      for (const item of Object.values(get().queue)) setItem({ ...item, isSelected: true });
+      for (const item of Object.values(get().queue).filter(isWaiting)) setItem({ ...item, isSelected: true });
     },
 
     setIsUpdateReminderVisible: (isUpdateReminderVisible) => set({ isUpdateReminderVisible }),

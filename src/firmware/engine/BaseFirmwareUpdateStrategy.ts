@@ -127,7 +127,11 @@ export abstract class BaseFirmwareUpdateStrategy {
       latestFwDetails: await appService.getFirmwareDetails(firmwareImageId),
       updateTarget,
       currentVersion,
-      preUpdateDeviceState: { updateTarget, firmwareUpdateTargetVersion: firmwareVersion },
+      preUpdateDeviceState: {
+        updateTarget,
+        firmwareUpdateTargetVersion: firmwareVersion,
+        firmwareUpdateTriedVersion: firmwareVersion,
+      },
       postUpdateDeviceState: {
         success: { ...error, [isSecondChip ? 'mcuFirmwareVersion' : 'firmwareVersion']: firmwareVersion },
         error,

@@ -36,3 +36,9 @@ export const updateEnded = {
 
 export const isSameVersion = (one: string | undefined, other: string | undefined): boolean =>
   one?.toLowerCase() === other?.toLowerCase();
+
+/** Whether the record's state is that of this version: the next one waits like any other. */
+export const wasTried = (
+  { firmwareUpdateTriedVersion: tried }: DeviceRecord,
+  { latestFwSummary }: UpdateInfo,
+): boolean => !tried || isSameVersion(tried, latestFwSummary.firmwareVersion);

@@ -13,6 +13,7 @@ import { CircularActivityIndicator } from '#/ui/CircularActivityIndicator';
 import { OverlayContainer } from '#/ui/OverlayContainer';
 import { Touchable } from '#/ui/Touchable';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
+import { wasTried } from '../engine/updateInfo';
 import { isWaiting, type QueueItem, useDeviceUpdateQueue, useUpdateQueueStore } from '../updateQueueStore';
 import { WarningIcon } from './updateIcons';
 
@@ -38,7 +39,9 @@ export function CircularDownloadToggle({ id }: { id: string }) {
     );
   if (updateState === UpdateState.Installed && !isWaiting(item))
     return <Image source={getAppPicture('util_check')} style={CHECK} tintColor={accent} />;
-  return <SelectionRing item={item} name={device.name} hasFailed={updateState === UpdateState.Error} />;
+  const hasFailed =
+    updateState === UpdateState.Error && item.updates.some((update) => wasTried(device, update));
+  return <SelectionRing item={item} name={device.name} hasFailed={hasFailed} />;
 }
 
 interface SelectionRingProps {

@@ -14,7 +14,7 @@ import { Button } from '#/ui/Button';
 import type { ListItemProps } from '#/ui/ListItem';
 import { RowCard } from '#/ui/RowCard';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
-import { type QueueItem, useQueueAsList } from '../updateQueueStore';
+import { isWaiting, type QueueItem, useQueueAsList } from '../updateQueueStore';
 import { CircularDownloadToggle } from './CircularDownloadToggle';
 import { runUpdates } from './runUpdates';
 import { EspOrW600UpdateStateInfo, McuUpdateStateInfo } from './UpdateStateInfo';
@@ -33,7 +33,9 @@ export function UpdateList() {
     return device ? [{ item, device }] : [];
   });
   const reachable = useConnectionStore(
-    useShallow(() => rows.map(({ item }) => item).filter(({ localDeviceId }) => isConnected(localDeviceId))),
+    useShallow(() =>
+      rows.map(({ item }) => item).filter((item) => isWaiting(item) && isConnected(item.localDeviceId)),
+    ),
   );
   if (rows.length === 0) return null;
   return (

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { type DeviceRecord, UpdateState } from '#/devices/devicesSlice';
 import { Label } from '#/ui/Label';
-import type { UpdateInfo } from '../engine/updateInfo';
+import { type UpdateInfo, wasTried } from '../engine/updateInfo';
 
 interface ImageProps {
   update: UpdateInfo;
@@ -43,18 +43,20 @@ export const EspOrW600UpdateStateInfo = ({ update, device }: ImageProps) => (
   />
 );
 
-function stateOfMainChip(
-  { updateTarget, latestFwSummary }: UpdateInfo,
-  device: DeviceRecord,
-): UpdateState | undefined {
-  if (latestFwSummary.firmwareVersion === device.firmwareVersion) return UpdateState.Installed;
-  if (updateTarget === device.updateTarget) return device.updateState;
+function stateOfMainChip(update: UpdateInfo, device: DeviceRecord): UpdateState | undefined {
+  if (update.latestFwSummary.firmwareVersion === device.firmwareVersion) return UpdateState.Installed;
+  if (!wasTried(device, update)) return undefined;
+  if (update.updateTarget === device.updateTarget) return device.updateState;
   return device.firmwareUpdateFailTimestamp ? UpdateState.Error : undefined;
 }
 
 export const McuUpdateStateInfo = ({ update, device }: ImageProps) => (
   <UpdateStateInfo
-    updateState={update.updateTarget === device.updateTarget ? device.updateState : UpdateState.Installed}
+    updateState={
+      update.updateTarget === device.updateTarget && wasTried(device, update)
+        ? device.updateState
+        : UpdateState.Installed
+    }
     version={update.latestFwSummary.firmwareVersion}
     currentVersion={device.mcuFirmwareVersion}
   />

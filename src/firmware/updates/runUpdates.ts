@@ -4,7 +4,7 @@ import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { UpdateState } from '#/devices/devicesSlice';
 import { FirmwareUpdateService } from '../engine/FirmwareUpdateService';
-import { useUpdateQueueStore } from '../updateQueueStore';
+import { isWaiting, useUpdateQueueStore } from '../updateQueueStore';
 import { updateUtils } from '../updateUtils';
 
 const TAG = 'UpdateList';
@@ -15,8 +15,9 @@ const TAG = 'UpdateList';
  */
 export async function runUpdates(): Promise<void> {
   const { getQueueItem, selectAll } = useUpdateQueueStore.getState();
+  // What has just been installed stays in the list for a moment.
   const selected = () =>
-    Object.values(useUpdateQueueStore.getState().queue).filter((item) => item.isSelected);
+    Object.values(useUpdateQueueStore.getState().queue).filter((item) => item.isSelected && isWaiting(item));
   if (!selected().some((item) => isConnected(item.localDeviceId))) selectAll();
   for (const { localDeviceId } of selected()) {
     if (getQueueItem(localDeviceId)?.isSelected) await updateDevice(localDeviceId);
