@@ -151,7 +151,7 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   },
   [ModalRoute.SELECT_COLOR]: { params: { header, handleSelectColor: done }, from: ModalRoute.EDIT_ACTION },
   [ModalRoute.SELECT_COLOR_TEMPERATURE]: {
-    params: { header, handleSelectColorTemperature: done, whites: { min: 2700, max: 6500 } },
+    params: { header, handleSelectColorTemperature: done, isAllDevicesOther: true },
     from: ModalRoute.EDIT_ACTION,
   },
 

@@ -1,3 +1,4 @@
+import type { TemperaturePreset } from '#/core/appConfig/AppConfig';
 import { PRODUCT_ID_G95 } from '#/core/productIds';
 
 /** In kelvin. */
@@ -25,4 +26,22 @@ export function getCommonWhites(productIds: readonly string[]): WhiteRange {
   };
 }
 
-export const isWithin = ({ min, max }: WhiteRange, kelvin: number): boolean => kelvin >= min && kelvin <= max;
+/** Of some lamps all, or none, are vintage lamps. */
+export interface WhiteFamilies {
+  isAllDevicesG95?: boolean;
+  isAllDevicesOther?: boolean;
+}
+
+export function getWhiteFamilies(productIds: readonly string[]): WhiteFamilies {
+  const isG95 = (productId: string) => productId.startsWith(PRODUCT_ID_G95);
+  return { isAllDevicesG95: productIds.every(isG95), isAllDevicesOther: !productIds.some(isG95) };
+}
+
+/** The marks of a preset decide, whatever its kelvin: they are served with it. */
+export function isOfferedTo(
+  { isAllDevicesG95, isAllDevicesOther }: WhiteFamilies,
+  { g95, other }: Pick<TemperaturePreset, 'g95' | 'other'>,
+): boolean {
+  if (isAllDevicesOther) return !!other;
+  return !!g95 && (!!isAllDevicesG95 || !!other);
+}

@@ -124,7 +124,7 @@ function LightChoices({ state, dispatch, entityState, location, overline }: Lamp
   const localText = useLocalText();
   const { colors, temperatures } = useConfigColorsAndTemperatures();
   const scene = useSelector(getEffectById(sceneId));
-  const { isColorCapable, isAllDevicesRgb, someDevicesLedShield, whites } = getLampCapabilities(
+  const { isColorCapable, isAllDevicesRgb, someDevicesLedShield, whiteFamilies } = getLampCapabilities(
     entityState.selectedDevices,
   );
   const hasColors = location !== TaskEditLocation.EDIT_TASK;
@@ -162,7 +162,7 @@ function LightChoices({ state, dispatch, entityState, location, overline }: Lamp
               header,
               selectedColorTemperature: temperatureId,
               handleSelectColorTemperature: (id) => dispatch(lampActions.setTemperatureId(id)),
-              whites,
+              ...whiteFamilies,
             })
           }
           onClear={() => dispatch(lampActions.setTemperatureId(undefined))}

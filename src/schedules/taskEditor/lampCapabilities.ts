@@ -1,6 +1,6 @@
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { isLight } from '#/devices/products/productConfigs/localConfigs';
-import { getCommonWhites } from '#/devices/products/whiteRanges';
+import { getWhiteFamilies } from '#/devices/products/whiteRanges';
 
 const BULB = '@tovra.lighting.rgb';
 const STRIP = '@tovra.lighting.tr-vqmx5';
@@ -18,6 +18,6 @@ export function getLampCapabilities(devices: readonly DeviceRecord[]) {
     isColorCapable: lamps.every(isOneOf(BULB, STRIP, SHIELD)),
     isAllDevicesRgb: lamps.every(isOneOf(BULB, STRIP)),
     someDevicesLedShield: lamps.some(isOneOf(SHIELD)),
-    whites: getCommonWhites(lamps.map(({ productId }) => productId)),
+    whiteFamilies: getWhiteFamilies(lamps.map(({ productId }) => productId)),
   };
 }

@@ -7,7 +7,7 @@ import { useScenes } from '#/control/lamps/scenes';
 import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
 import type { Effect } from '#/devices/effects/effect';
 import { LampColorMode } from '#/devices/lampColorMode';
-import { getCommonWhites, isWithin } from '#/devices/products/whiteRanges';
+import { getWhiteFamilies, isOfferedTo } from '#/devices/products/whiteRanges';
 import { SwitchCard, SwitchColorWheel, SwitchTemperatureSlider } from '#/icons';
 import { Touchable } from '#/ui/Touchable';
 import { useTheme } from '#/ui/theme/createThemedStyles';
@@ -48,8 +48,8 @@ export function useWhitesTab(lamp: Lamp): DetailTab {
   const [styles] = useTheme(lampDualThemedStyles);
   const [hasTiles, switchView] = useView();
   const { temperatures } = useConfigColorsAndTemperatures();
-  const whites = getCommonWhites(lamp.productIds);
-  const offered = temperatures.filter(({ kelvin }) => isWithin(whites, kelvin));
+  const families = getWhiteFamilies(lamp.productIds);
+  const offered = temperatures.filter((preset) => isOfferedTo(families, preset));
   const content = (
     <Choice
       free={lamp.temperatures}

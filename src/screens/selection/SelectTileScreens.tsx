@@ -9,7 +9,7 @@ import type { AppScreens } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import type { Effect } from '#/devices/effects/effect';
 import { getEffects } from '#/devices/effects/effectsSlice';
-import { isWithin, type WhiteRange } from '#/devices/products/whiteRanges';
+import { isOfferedTo, type WhiteFamilies } from '#/devices/products/whiteRanges';
 import { SelectScenarioTile } from '#/effects/SelectScenarioTile';
 import { type PickerHeader, TilePicker } from './TilePicker';
 
@@ -24,9 +24,7 @@ declare module '#/core/navigation/navigation' {
       header: Pick<PickerHeader, 'overline'>;
       selectedColorTemperature?: number;
       handleSelectColorTemperature(id: number): void;
-      /** Of which the lamps that are to get the white are capable. */
-      whites: WhiteRange;
-    };
+    } & WhiteFamilies;
     /** Of the lamps that are to play the scene all have colours, or some are LED shields. */
     [ModalRoute.SELECT_SCENE]: {
       header: PickerHeader;
@@ -65,7 +63,7 @@ export function SelectColorTemperatureScreen() {
   const { t } = useTranslation();
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.SELECT_COLOR_TEMPERATURE>>();
   const { temperatures } = useConfigColorsAndTemperatures();
-  const offered = temperatures.filter(({ kelvin }) => isWithin(params.whites, kelvin));
+  const offered = temperatures.filter((preset) => isOfferedTo(params, preset));
   return (
     <TilePicker
       header={{ overline: params.header.overline, headline: t('siri:save_color_temperature') }}

@@ -74,19 +74,14 @@ describe('a tile picker', () => {
         navigate(ModalRoute.SELECT_COLOR_TEMPERATURE, {
           header,
           handleSelectColorTemperature: handle,
-          whites: { min: 2000, max: 5000 },
+          isAllDevicesG95: true,
         }),
       ['Warm', 'Ambient'],
       ['Daylight'],
     ],
     [
       'whites that all lamps have',
-      () =>
-        navigate(ModalRoute.SELECT_COLOR_TEMPERATURE, {
-          header,
-          handleSelectColorTemperature: handle,
-          whites: { min: 2700, max: 5000 },
-        }),
+      () => navigate(ModalRoute.SELECT_COLOR_TEMPERATURE, { header, handleSelectColorTemperature: handle }),
       ['Ambient', 'Vibrant'],
       ['Warm', 'Daylight'],
     ],
