@@ -14,6 +14,7 @@ beforeAll(async () => {
 });
 afterEach(async () => {
   setUp.leave();
+  setUp.home.cloud.faults.clear();
   for (const device of setUp.home.devices) if (device.setUp.isOpen) await device.unplug();
   await vi.waitFor(() => expect(setUp.app.phone.network.wifiName).toBe('Home'), 10_000);
 });
@@ -89,6 +90,11 @@ it.each([
   'takes the %s home again %s after a reset, and out of the cloud if that is cancelled',
   async (name, _, hasBluetooth) => {
     setUp.app.phone.setNetwork({ hasBluetooth });
+    setUp.home.cloud.faults.add({
+      what: 'GET /device/*/ping',
+      status: 200,
+      body: { msg: 'device is probably offline' },
+    });
     const lamp = setUp.home.device(name);
     await lamp.reset();
     expect(await setUp.find()).toBe(lamp);

@@ -3,6 +3,7 @@ import { getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
 import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/hasRESTCapability';
+import { MessageType } from '../clients/commands';
 import { isMessage } from '../clients/readFate';
 import { cloudService } from '../cloud/api/cloudService';
 import { findLinkAtHome } from '../connections/connectionRules';
@@ -30,7 +31,8 @@ async function answersThroughCloud({ cloudDeviceId }: DeviceRecord): Promise<boo
   const token = getAccountToken(getState());
   if (!token || !cloudDeviceId) return false;
   const { data } = await cloudService.getDevicePing(token, cloudDeviceId);
-  return isMessage(data) && data.connected !== false;
+  // Of a device that it cannot reach the cloud says so, in an answer like any other.
+  return isMessage(data) && data.type === MessageType.PONG;
 }
 
 /**
