@@ -29,7 +29,9 @@ export const wifiSlice = createSlice({
   name: 'wifi',
   initialState,
   reducers: {
+    /** Another network than before has a password that nobody knows here. */
     setWifiSsid: (state, { payload }: PayloadAction<string>) => {
+      if (payload !== state.ssid) state.password = '';
       state.ssid = payload;
     },
     setWifiCredentials: (state, { payload }: PayloadAction<{ ssid: string; password: string }>) => {
