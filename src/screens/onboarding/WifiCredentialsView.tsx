@@ -21,6 +21,8 @@ import type { StepProps } from './StepProps';
 
 const MIN_LENGTH = 8;
 const MAX_LENGTH = 63;
+/** Room for the longest name: the two networks of a router often differ only at the end. */
+const NAME_LINES = 4;
 
 /** Asks for the home network that the device is to join. */
 export function WifiCredentialsView({ context, send }: StepProps) {
@@ -79,7 +81,6 @@ export function WifiCredentialsView({ context, send }: StepProps) {
 /** One of the networks that the device hears; its name is typed when it heard none. */
 function NetworkField({ context, send }: Pick<StepProps, 'context' | 'send'>) {
   const { t } = useTranslation();
-  const [styles] = useTheme(sheet);
   const { values, setFieldValue } = useFormContext();
   const label = t('pairing:credentials_ssid:title');
   if (context.networks.length === 0)
@@ -109,6 +110,7 @@ function NetworkField({ context, send }: Pick<StepProps, 'context' | 'send'>) {
       },
       list: getNetworkChoices(context).map(({ ssid }) => ({
         label: ssid,
+        labelNumberOfLines: NAME_LINES,
         active: ssid === context.ssid,
         onPress: () => handleSsidChange(ssid),
       })),
@@ -118,16 +120,11 @@ function NetworkField({ context, send }: Pick<StepProps, 'context' | 'send'>) {
     <ListItem
       label={label}
       onPress={openList}
-      rightElement={
-        <View style={styles.network}>
-          <ListItemSecondary text={String(values.ssid ?? '')} numberOfLines={2} />
-        </View>
-      }
+      rightElement={<ListItemSecondary text={String(values.ssid ?? '')} numberOfLines={NAME_LINES} />}
     />
   );
 }
 
 const sheet = createThemedStyles(({ size }) => ({
   fields: { gap: size.l },
-  network: { maxWidth: '62%' }, // a long name leaves the label its room
 }));

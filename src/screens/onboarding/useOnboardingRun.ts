@@ -1,18 +1,26 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useLayoutEffect, useState } from 'react';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import Toast from 'react-native-toast-message';
 import { useCloudConnections, useLocalRestConnectionContext } from '#/communication/ConnectionProvider';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
+import type { OnboardingServices } from '#/onboarding/onboardingContext';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import { type OnboardingRun, startOnboarding } from '#/onboarding/startOnboarding';
+
+/** Over the heading: further down it would lie on the buttons of a small phone, further up on the close button. */
+const TOAST_TOP = 66;
 
 /** One set-up for as long as the screen is open. Every way out ends it, the back key and a gesture too. */
 export function useOnboardingRun(): OnboardingRun | undefined {
   const services = { ...useCloudConnections(), ...useLocalRestConnectionContext() };
   const navigation = useNavigation();
+  const { top } = useSafeAreaInsets();
   const [run, setRun] = useState<OnboardingRun>();
   useLayoutEffect(() => {
-    const started = startOnboarding({ ...services, showToast: (toast) => Toast.show(toast) });
+    const showToast: OnboardingServices['showToast'] = (toast) =>
+      Toast.show({ ...toast, position: 'top', topOffset: top + TOAST_TOP });
+    const started = startOnboarding({ ...services, showToast });
     setRun(started);
     let hasEnded = false;
     const end = () => {
