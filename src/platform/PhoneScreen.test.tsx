@@ -1,19 +1,13 @@
-import { createRoot, type Root } from 'react-dom/client';
 import { Alert, FlatList, Modal, Pressable, RefreshControl, Text, TextInput } from 'react-native';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { onBackKey } from './backKey';
 import { showDialog, useDialogs } from './dialogs';
 import { PhoneScreen } from './PhoneScreen';
 import { phoneEvents, phoneLink } from './phoneLink';
+import { drawPage } from './testing/drawPage';
 
-let root: Root;
-beforeEach(() => {
-  document.body.innerHTML = '<div id="root"></div>';
-  root = createRoot(document.getElementById('root')!);
-});
 afterEach(() => {
-  root.unmount();
   useDialogs.setState({ dialogs: [] });
   phoneLink.reset();
 });
@@ -22,7 +16,7 @@ describe('dialogs', () => {
   test('come one after the other, and only a button answers', async () => {
     const answers: string[] = [];
     const answer = (text: string) => ({ text, onPress: () => answers.push(text) });
-    root.render(
+    drawPage(
       <PhoneScreen>
         <TextInput aria-label="name" />
       </PhoneScreen>,
@@ -56,7 +50,7 @@ describe('dialogs', () => {
   test('that ask can be left by a tap beside them, those that tell cannot', async () => {
     const answers: string[] = [];
     const answer = (text: string) => ({ text, onPress: () => answers.push(text) });
-    root.render(<PhoneScreen>{null}</PhoneScreen>);
+    drawPage(<PhoneScreen>{null}</PhoneScreen>);
     showDialog('', 'Sure?', [{ ...answer('No'), style: 'cancel' }, answer('Yes')]);
     showDialog('Done', undefined, [answer('OK')]);
     const tap = async (name: string, x: number, y: number) => {
@@ -75,7 +69,7 @@ describe('dialogs', () => {
   test('can be answered over an open sheet', async () => {
     const press = vi.fn();
     const closeSheet = vi.fn();
-    root.render(
+    drawPage(
       <PhoneScreen>
         <Modal visible transparent onRequestClose={closeSheet}>
           <TextInput aria-label="in the sheet" />
@@ -93,7 +87,7 @@ describe('dialogs', () => {
 });
 
 test('Escape first leaves the text field, then goes back once', async () => {
-  root.render(
+  drawPage(
     <PhoneScreen>
       <TextInput aria-label="name" />
     </PhoneScreen>,
@@ -111,9 +105,19 @@ test('Escape first leaves the text field, then goes back once', async () => {
   for (const stop of stops) stop();
 });
 
+test('the screen stays where it is when something takes the focus that is still sliding in', () => {
+  drawPage(
+    <PhoneScreen>
+      <Pressable testID="sliding" style={{ height: 40, transform: [{ translateY: 900 }] }} />
+    </PhoneScreen>,
+  );
+  const button = page.getByTestId('sliding').element() as HTMLElement;
+  button.focus();
+  expect(button.getBoundingClientRect().top).toBe(900);
+});
+
 test('says when the phone is lost or taken over', async () => {
-  root.render(<PhoneScreen texts={{ lost: 'Telefon weg' }}>{null}</PhoneScreen>);
-  await vi.waitFor(() => expect(document.querySelector('.phone-screen')).not.toBeNull());
+  drawPage(<PhoneScreen texts={{ lost: 'Telefon weg' }}>{null}</PhoneScreen>);
   phoneLink.lose();
   await expect.element(page.getByText('Telefon weg')).toBeVisible();
   phoneEvents.takenOver.emit();
@@ -140,7 +144,7 @@ describe('pull to refresh', () => {
   ])('%s', async (_how, { begin, move, end, event }, { to, x = 50, scrolled = 0 }: Pull, times) => {
     const refresh = vi.fn();
     const press = vi.fn();
-    root.render(
+    drawPage(
       <PhoneScreen>
         <FlatList
           testID="list"
@@ -168,7 +172,7 @@ describe('pull to refresh', () => {
 
   test('lets go of what was pressed', async () => {
     const [pressIn, pressOut] = [vi.fn(), vi.fn()];
-    root.render(
+    drawPage(
       <FlatList
         data={['Row']}
         renderItem={({ item }) => (
