@@ -137,7 +137,7 @@ it('a cloud that leaves out its empty lists empties them, and nobody asks it aga
   await eventually(() => expect(phone.store.getState().deviceGroups.list).toEqual([]));
   expect(phone.store.getState().automations).toEqual({ a: automation });
 
-  await eventually(() => expect(phone.store.getState().settingsSync.unsafe).toEqual({}));
+  await eventually(() => expect(phone.store.getState().settingsSync.claims).toEqual({}));
   cloud.journal.clear();
   await pause();
   await pause();

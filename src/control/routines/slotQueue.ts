@@ -37,7 +37,7 @@ export const isForNewerApp = (id: number): boolean =>
 
 /** Whether this phone's user has caused the entry, and no other phone can have settled it yet. */
 export function isOwnOrder(localDeviceId: string, id: number): boolean {
-  const { unsafe } = getSettingsSync(getState());
-  const change = ownEntry(unsafe.devices ?? {}, localDeviceId);
+  const { claims } = getSettingsSync(getState());
+  const change = ownEntry(claims.devices ?? {}, localDeviceId);
   return Object.hasOwn(change?.parts ?? {}, partOfEntry('routinesRequireUpdate', id));
 }

@@ -66,7 +66,7 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
 ): void {
   if (!theirs) return;
   const mine = homeLists[name].select(getState()) as HomeLists[L];
-  const own = getSettingsSync(getState()).unsafe[name] ?? {};
+  const own = getSettingsSync(getState()).claims[name] ?? {};
   const { records, moves } = receiveList<object>(name, theirs, mine, { askedAt, known: known?.[name] });
   if (areSameRecords(name, records, mine)) return;
   dispatch(replace[name](records as HomeLists[L]));

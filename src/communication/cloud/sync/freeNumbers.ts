@@ -35,7 +35,7 @@ const findScheduledEffects = (): number[] =>
 /** Another phone that has not heard of the removal could still bring the record back. */
 const isResting = (name: KeptName, id: string): boolean =>
   isHeardLately(getState(), name, id) ||
-  ownEntry(getSettingsSync(getState()).unsafe[name] ?? {}, id) !== undefined;
+  ownEntry(getSettingsSync(getState()).claims[name] ?? {}, id) !== undefined;
 
 /**
  * The lowest number for a new record that means nothing else. Those that a newer app wrote and this one

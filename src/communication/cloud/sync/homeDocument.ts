@@ -21,9 +21,9 @@ export function homeOf(state: StoreState): Home {
     routines: getRoutines(state),
     timers: getTimers(state),
   };
-  const { untold, unsafe } = getSettingsSync(state);
+  const { untold, claims } = getSettingsSync(state);
   for (const name of untold)
-    if (name !== 'automations' && home[name]?.length === 0 && !unsafe[name]) delete home[name];
+    if (name !== 'automations' && home[name]?.length === 0 && !claims[name]) delete home[name];
   return home;
 }
 

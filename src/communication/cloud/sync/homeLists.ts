@@ -19,8 +19,10 @@ export interface ListRules extends PartRules {
   key: string;
   /** The fields that users choose, where devices report the others: of two reports the later one is right. */
   chosen?: readonly string[];
-  /** Devices know the records by small numbers; by these fields two records with one number are told apart. */
+  /** By these fields a record is told apart from another one that has got its id. */
   identity?: readonly string[];
+  /** The ids are small numbers, by which devices know the records: two phones may give the same one away. */
+  isNumbered?: boolean;
 }
 
 export const homeLists: Record<ListName, ListRules> = {
@@ -29,6 +31,8 @@ export const homeLists: Record<ListName, ListRules> = {
     select: getDeviceList,
     key: 'localDeviceId',
     entries: ['routinesRequireUpdate'],
+    // Another one with each set-up.
+    identity: ['aesKey'],
     together: [['routineInfoList', 'routineInfoUpdatedAt']],
     // The count is asked for anew with every change of the slots.
     unguarded: ['updatedAt', 'onBoardingError', 'debugId', 'openSlotCount', 'slotTrackStatus'],
@@ -50,12 +54,14 @@ export const homeLists: Record<ListName, ListRules> = {
     key: 'id',
     together: [['dayOfWeek', 'hour', 'minute']],
     identity: ['name', 'dayOfWeek', 'hour', 'minute', 'tasks'],
+    isNumbered: true,
   },
   timers: {
     select: getTimers,
     key: 'id',
     together: [['runningUntil', 'savedDevices']],
     identity: ['name', 'duration', 'tasks'],
+    isNumbered: true,
   },
   automations: {
     select: getAutomations,
@@ -82,6 +88,7 @@ export const keptLists = {
     together: [['colors', 'commands', 'duration']],
     unguarded: ['running_until'],
     identity: ['label', 'colors', 'commands'],
+    isNumbered: true,
   },
 } satisfies Record<string, ListRules>;
 

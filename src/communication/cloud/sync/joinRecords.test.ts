@@ -1,28 +1,53 @@
 import { describe, expect, it } from 'vitest';
 import { markOf } from '#/core/recordParts';
-import type { KeptName } from './homeLists';
-import { joinRecords, type UnsafeChange } from './joinRecords';
+import type { Claim } from './claims';
+import { type KeptName, keptLists } from './homeLists';
+import { joinRecords } from './joinRecords';
 import { leaveOneRoom } from './oneRoom';
+import { markOfWhole, type UnsafeChange, WHOLE } from './ownChanges';
 
 const findFreeNumber = (_record: object, taken: readonly number[]) => Math.max(...taken) + 1;
 
-/** A change of the record "a" or 1, whose fields held the given values before. */
-function change(kind: UnsafeChange['kind'], before: Record<string, unknown> = {}): UnsafeChange {
+/** A change of the record "a" or 1 that was just saved, whose fields held the given values before. */
+function change(
+  kind: UnsafeChange['kind'],
+  before: Record<string, unknown> = {},
+  state: Partial<Claim> = { isTold: true, sentAt: now(), takenAt: now() },
+): UnsafeChange {
   const marks = Object.entries(before).map(([field, value]) => [
     field,
-    [markOf(field, value && { [field]: value })],
+    markOf(field, value && { [field]: value }),
   ]);
-  return { kind, parts: Object.fromEntries(marks), at: 1, isOut: true, isTold: true, savedAt: 1 };
+  const parts = { ...Object.fromEntries(marks), ...(kind === 'new' && { [WHOLE]: '' }) };
+  const claims = Object.entries<string>(parts).map(([part, mark]) => [
+    part,
+    { marks: [mark], at: 1, ...state },
+  ]);
+  return { kind, parts: Object.fromEntries(claims) };
 }
+
+const now = () => Date.now();
+
+const removed = (name: KeptName, record: object, state?: Partial<Claim>): UnsafeChange => {
+  const { parts } = change('new', {}, state);
+  return {
+    kind: 'removed',
+    parts: { [WHOLE]: { ...parts[WHOLE]!, marks: [markOfWhole(keptLists[name], record)] } },
+  };
+};
 
 const join = (
   name: KeptName,
   mine: object[],
   theirs: object[],
   own: UnsafeChange,
-  known?: object[],
-  id = 'a',
-) => joinRecords(name, { mine, theirs, known, changes: { [id]: own }, findFreeNumber });
+  { known, askedAt, id = 'a' }: { known?: object[]; askedAt?: number; id?: string } = {},
+) => joinRecords(name, { mine, theirs, known, askedAt, changes: { [id]: own }, findFreeNumber });
+
+const isUnsaved = ({ changes }: ReturnType<typeof join>) =>
+  Object.values(changes).some(({ parts }) =>
+    Object.values(parts).some(({ takenAt }) => takenAt === undefined),
+  );
 
 describe('of two versions of a room', () => {
   const room = { id: 'a', name: 'Old', icon: 'old', devices: [] };
@@ -40,16 +65,15 @@ describe('of two versions of a room', () => {
       'open',
     ],
     ['a removal beats a change', renamed, [mine], [], [], undefined, 'settled'],
-    ['a removal beats a change made elsewhere', change('removed'), [], [mine], [], undefined, 'open'],
+    ['a removal beats a change made elsewhere', removed('rooms', mine), [], [mine], [], undefined, 'open'],
     ['a new one beats a list without it', change('new'), [mine], [], [mine], undefined, 'open'],
     ['one that was known and removed is gone', change('new'), [mine], [], [], [mine], 'settled'],
     ['one that was known and changed back stays so', renamed, [mine], [room], [room], [mine], 'settled'],
   ])('%s', (_, own, mine, theirs, joined, known, state) => {
-    const { records, changes } = join('rooms', mine, theirs, own, known);
-    expect(records).toEqual(joined);
+    const outcome = join('rooms', mine, theirs, own, { known });
+    expect(outcome.records).toEqual(joined);
     // What another list lacks has to be saved again.
-    const isOpen = changes.a !== undefined && changes.a.savedAt === undefined;
-    expect(isOpen).toBe(state === 'open');
+    expect(isUnsaved(outcome)).toBe(state === 'open');
   });
 
   it('the same name holds on both phones when both have given one', () => {
@@ -65,10 +89,8 @@ describe('of two versions of a room', () => {
 it('devices that were put into a room, or taken out, on two phones all count', () => {
   const member = (localDeviceId: string) => ({ localDeviceId, productId: 'p' });
   const room = (...ids: string[]) => ({ id: 'a', name: 'Room', devices: ids.map(member) });
-  const own: UnsafeChange = {
-    ...change('changed'),
-    parts: { 'devices/new': [''], 'devices/old': ['entry'] },
-  };
+  const parts = { 'devices/new': { marks: [''], at: 1 }, 'devices/old': { marks: ['entry'], at: 1 } };
+  const own: UnsafeChange = { kind: 'changed', parts };
   const { records } = join('rooms', [room('stays', 'new')], [room('stays', 'old', 'theirs')], own);
   expect(records).toEqual([room('stays', 'theirs', 'new')]);
 });
@@ -76,7 +98,7 @@ it('devices that were put into a room, or taken out, on two phones all count', (
 it('a device that was moved to two rooms stays in the same one on every phone', () => {
   const devices = [{ localDeviceId: 'lamp', productId: 'p' }];
   const rooms = ['a', 'b'].map((id) => ({ id, name: id, icon: '', type: 'room' as const, devices }));
-  const own = { b: { ...change('changed'), parts: { 'devices/lamp': [''] } } };
+  const own = { b: { kind: 'changed' as const, parts: { 'devices/lamp': { marks: [''], at: 1 } } } };
   for (const list of [rooms, rooms.toReversed()]) {
     const tidied = leaveOneRoom(list, own, () => false);
     expect(tidied.rooms.filter((room) => room.devices.length > 0).map(({ id }) => id)).toEqual(['a']);
@@ -89,7 +111,7 @@ describe('two new timers with one number', () => {
   const [one, other] = [timer('One'), timer('Other')];
   const own = change('new');
   const joinAt = (mine: object, theirs: object, of = own) =>
-    join('timers', [mine], [theirs], of, undefined, '1');
+    join('timers', [mine], [theirs], of, { id: '1' });
 
   it('both stay, and one phone alone moves its own', () => {
     const outcomes = [joinAt(one, other), joinAt(other, one)];
@@ -103,7 +125,7 @@ describe('two new timers with one number', () => {
       [one, other],
       [other, one],
     ] as const)
-      expect(joinAt(mine, theirs, { ...own, isOut: false }).moves).toHaveLength(1);
+      expect(joinAt(mine, theirs, change('new', {}, {})).moves).toHaveLength(1);
   });
 
   it('are one when the other is only an older version', () => {
@@ -115,5 +137,58 @@ describe('two new timers with one number', () => {
   it('are one when somebody has edited what this phone had saved', () => {
     const edited = { ...one, duration: 2000 };
     expect(joinAt(one, edited)).toMatchObject({ records: [edited], moves: [] });
+  });
+});
+
+describe('a phone that looks at the cloud', () => {
+  const settling = 15_000;
+  const sentAt = Date.now() - 1_000_000;
+  const taken = { sentAt, takenAt: sentAt };
+  const unanswered = { sentAt };
+  const never = {};
+  const before = { id: 201, name: 'Old', hour: 7, minute: 0, dayOfWeek: [1], tasks: [] };
+  const mine = { ...before, name: 'Mine' };
+  const theirs = { ...before, name: 'Their own', hour: 9 };
+  const renamed = (state: Partial<Claim>) => change('changed', { name: 'Old' }, state);
+  const made = (state: Partial<Claim>) => change('new', {}, state);
+  const gone = (state: Partial<Claim>) => removed('routines', before, state);
+
+  it.each<
+    [string, (state: Partial<Claim>) => UnsafeChange, Partial<Claim>, number, object[], object[], object[]]
+  >([
+    ['in time defends a name', renamed, taken, 0, [mine], [before], [mine]],
+    ['late takes back a name', renamed, taken, 60, [mine], [before], [before]],
+    ['late saves a name that the cloud has never taken', renamed, never, 60, [mine], [before], [mine]],
+    [
+      'late saves a name again that the cloud may have lacked',
+      renamed,
+      unanswered,
+      60,
+      [mine],
+      [before],
+      [mine],
+    ],
+    ['late takes a later name', renamed, unanswered, 60, [mine], [theirs], [theirs]],
+    ['in time defends a new routine', made, taken, 0, [mine], [], [mine]],
+    ['late loses a routine that was removed', made, taken, 60, [mine], [], []],
+    ['late saves a routine that the cloud may have lacked', made, unanswered, 60, [mine], [], [mine]],
+    ['late leaves another routine its number', made, taken, 60, [mine], [theirs], [theirs]],
+    [
+      'late moves a routine that the cloud may have lacked',
+      made,
+      unanswered,
+      60,
+      [mine],
+      [theirs],
+      [theirs, { ...mine, id: 202 }],
+    ],
+    ['in time defends a removal', gone, taken, 0, [], [theirs], []],
+    ['late takes a routine back', gone, taken, 60, [], [before], [before]],
+    ['late removes again what the cloud may have kept', gone, unanswered, 60, [], [before], []],
+    ['late leaves a new routine with the old number', gone, unanswered, 60, [], [theirs], [theirs]],
+    ['late removes what the cloud has never heard of', gone, never, 60, [], [theirs], []],
+  ])('%s', (_, own, state, late, here, there, joined) => {
+    const askedAt = sentAt + settling + 1000 * late;
+    expect(join('routines', here, there, own(state), { askedAt, id: '201' }).records).toEqual(joined);
   });
 });

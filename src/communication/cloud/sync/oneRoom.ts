@@ -1,7 +1,7 @@
 import { partOfEntry } from '#/core/recordParts';
 import { holdsDevice } from '#/devices/deviceRef';
 import type { Room } from '#/devices/roomsSlice';
-import type { UnsafeChanges } from './joinRecords';
+import type { UnsafeChanges } from './ownChanges';
 
 /**
  * Two phones may have moved one device to different rooms. It stays in one of them, the same on every

@@ -1,21 +1,42 @@
+import { ownEntry } from '#/core/ownEntry';
 import { isSamePart, markOf, partsOf } from '#/core/recordParts';
 import type { StoreState } from '#/core/store/storeAccess';
+import type { Claim } from './claims';
 import { byId, type KeptName, keptLists, keptNames, type ListRules } from './homeLists';
+
+type Kind = 'new' | 'changed' | 'removed';
 
 /** What the user did on this phone to one record. */
 export interface OwnChange {
-  kind: 'new' | 'changed' | 'removed';
-  /** The parts that were changed, with marks of what they held before, the latest last. */
-  parts: Record<string, string[]>;
+  kind: Kind;
+  /** The parts that were changed, with marks of what they held before. */
+  parts: Record<string, string>;
 }
+
+/** A change that is not safe yet. */
+export interface UnsafeChange {
+  kind: Kind;
+  parts: Record<string, Claim>;
+}
+
+export type UnsafeChanges = Record<string, UnsafeChange>;
 
 /** By list and record. */
 export type OwnChanges<C = OwnChange> = Partial<Record<KeptName, Record<string, C>>>;
 
+/** The part that a new or a removed record has changed: whether there is one. */
+export const WHOLE = '';
+
+/** Tells the record from another one that has got its number, and a device from the same one set up anew. */
+export function markOfWhole({ identity = [] }: ListRules, record: object): string {
+  const telling = Object.entries(record).filter(([field]) => identity.includes(field));
+  return markOf(WHOLE, Object.fromEntries(telling));
+}
+
 function changedParts(rules: ListRules, before: object, after: object): OwnChange['parts'] {
   const [old, now] = [partsOf(rules, before), partsOf(rules, after)];
   const changed = Object.keys({ ...old, ...now }).filter((part) => !isSamePart(part, old[part], now[part]));
-  return Object.fromEntries(changed.map((part) => [part, [markOf(part, old[part])]]));
+  return Object.fromEntries(changed.map((part) => [part, markOf(part, old[part])]));
 }
 
 function changesOfList(name: KeptName, before: StoreState, after: StoreState): Record<string, OwnChange> {
@@ -28,10 +49,12 @@ function changesOfList(name: KeptName, before: StoreState, after: StoreState): R
     const previous = oldById.get(id);
     if (previous === record) continue;
     const parts = previous ? changedParts(rules, previous, record) : {};
-    if (!previous) changes.push([id, { kind: 'new', parts }]);
+    if (!previous) changes.push([id, { kind: 'new', parts: { [WHOLE]: '' } }]);
     else if (Object.keys(parts).length > 0) changes.push([id, { kind: 'changed', parts }]);
   }
-  for (const id of oldById.keys()) if (!nowById.has(id)) changes.push([id, { kind: 'removed', parts: {} }]);
+  for (const [id, record] of oldById)
+    if (!nowById.has(id))
+      changes.push([id, { kind: 'removed', parts: { [WHOLE]: markOfWhole(rules, record) } }]);
   return Object.fromEntries(changes);
 }
 
@@ -48,11 +71,15 @@ export function findOwnChanges(before: StoreState, after: StoreState): OwnChange
 /** So many older versions of a part can still be on their way. */
 const MOST_MARKS = 8;
 
-/** Both changes as one. */
-export function mergeChanges(before: OwnChange | undefined, { kind, parts }: OwnChange): OwnChange {
-  if (!before || kind !== 'changed') return { kind, parts };
-  const merged = { ...before.parts };
-  for (const [part, marks] of Object.entries(parts))
-    merged[part] = [...(merged[part] ?? []), ...marks].slice(-MOST_MARKS);
-  return { kind: before.kind === 'removed' ? 'changed' : before.kind, parts: merged };
+/** Both changes as one; what has become of the parts that the later one leaves alone still holds. */
+export function addChange(
+  before: UnsafeChange | undefined,
+  { kind, parts }: OwnChange,
+  at: number,
+): UnsafeChange {
+  const isEdit = before && kind === 'changed' && before.kind !== 'removed';
+  const claims = isEdit ? { ...before.parts } : {};
+  for (const [part, mark] of Object.entries(parts))
+    claims[part] = { marks: [...(ownEntry(claims, part)?.marks ?? []), mark].slice(-MOST_MARKS), at };
+  return { kind: isEdit ? before.kind : kind, parts: claims };
 }

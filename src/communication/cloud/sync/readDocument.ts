@@ -4,6 +4,7 @@ import { ownEntry } from '#/core/ownEntry';
 import { getState } from '#/core/store/storeAccess';
 import type { SettingsDocument } from '../api/settingsDocument';
 import { homeLists, keyOf, listNames } from './homeLists';
+import { WHOLE } from './ownChanges';
 import { idsKeptAside, readSettingsPart } from './settingsRecords';
 import { getSettingsSync } from './settingsSyncSlice';
 
@@ -11,13 +12,13 @@ import { getSettingsSync } from './settingsSyncSlice';
 function holdsSavedRecords(accountToken: string): boolean {
   const state = getState();
   if (getAccountToken(state) !== accountToken) return false;
-  const { unsafe } = getSettingsSync(state);
+  const { claims } = getSettingsSync(state);
   return listNames.some((name) => {
     const isSaved = (record: object) => {
       const id = record[keyOf(name) as keyof typeof record];
       const isFlagged = 'onBoardingError' in record && Boolean(record.onBoardingError);
-      const change = ownEntry(unsafe[name] ?? {}, id);
-      return !isFlagged && (change?.kind !== 'new' || change.savedAt !== undefined);
+      const change = ownEntry(claims[name] ?? {}, id);
+      return !isFlagged && (change?.kind !== 'new' || change.parts[WHOLE]?.takenAt !== undefined);
     };
     return idsKeptAside(name).length > 0 || homeLists[name].select(state).some(isSaved);
   });

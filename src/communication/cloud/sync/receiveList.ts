@@ -1,10 +1,9 @@
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import type { Room } from '#/devices/roomsSlice';
-import { connectionTimes } from '../../connectionTimes';
 import { findFreeNumber, type Numbered } from './freeNumbers';
 import { byId, type KeptName } from './homeLists';
-import { joinRecords, type Move, type UnsafeChange } from './joinRecords';
+import { joinRecords, type Move } from './joinRecords';
 import { leaveOneRoom } from './oneRoom';
 import { getSettingsSync, isHeardLately, settingsSyncActions } from './settingsSyncSlice';
 
@@ -15,14 +14,6 @@ export interface Source<R = object> {
   /** The list as its writer knew it before his own changes. */
   known?: readonly R[];
 }
-
-const isSettledAt =
-  (askedAt: number | undefined) =>
-  ({ savedAt }: UnsafeChange): boolean =>
-    askedAt !== undefined &&
-    savedAt !== undefined &&
-    // The phone's clock may have been set back.
-    Math.abs(askedAt - savedAt) >= connectionTimes.settling;
 
 /** The same records with the same content, in whatever order. */
 export function areSameRecords(name: KeptName, one: readonly object[], other: readonly object[]): boolean {
@@ -46,13 +37,13 @@ export function receiveList<R extends object>(
   mine: readonly R[],
   { askedAt, known }: Source<R> = {},
 ): { records: R[]; moves: Move[] } {
-  const before = getSettingsSync(getState()).unsafe[name] ?? {};
+  const before = getSettingsSync(getState()).claims[name] ?? {};
   let { records, changes, moves } = joinRecords(name, {
     theirs,
     mine,
     changes: before,
     known,
-    isSettled: isSettledAt(askedAt),
+    askedAt,
     findFreeNumber: (record, taken) => findFreeNumber(kindOf(name, record), taken),
   });
   if (name === 'rooms') {

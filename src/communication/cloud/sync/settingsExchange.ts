@@ -105,7 +105,8 @@ export function publishSettings(): void {
   // The channel would keep it until it is back, when it may undo what others have changed meanwhile.
   if (!smoId || !socket.connected) return;
   webSocketSnycDataEmitter(smoId, { ...homeOf(state), configuration: configurationOf(state) });
-  dispatch(settingsSyncActions.noteTold({ count: getSettingsSync(state).count, names: uploaded }));
+  const { count } = getSettingsSync(state);
+  dispatch(settingsSyncActions.noteTold({ count, names: uploaded, sentAt: Date.now() }));
   if (isSurelyRegistered()) dispatch(settingsSyncActions.setIsUnheard(false));
 }
 
@@ -130,7 +131,8 @@ async function writeSettings(token: string, { tag, withAutomations }: Upload): P
   const home = savedHomeOf(state);
   const { ssid, ...configuration } = configurationOf(state);
   const names = withAutomations ? [...uploaded, 'automations' as const] : uploaded;
-  dispatch(settingsSyncActions.noteOut({ count, names }));
+  const sent = { count, names, sentAt: Date.now() };
+  dispatch(settingsSyncActions.noteOut(sent));
   await cloudService.syncDataToCloud(
     token,
     {
@@ -142,7 +144,7 @@ async function writeSettings(token: string, { tag, withAutomations }: Upload): P
     tag,
   );
   if (!isStillLoggedIn(token)) return;
-  dispatch(settingsSyncActions.noteSaved({ count, names }));
+  dispatch(settingsSyncActions.noteSaved(sent));
   if (!isSurelyRegistered()) dispatch(settingsSyncActions.setIsUnheard(true));
   clearErrors(new Set(home.devices?.map(({ localDeviceId }) => localDeviceId)));
 
@@ -196,6 +198,8 @@ export async function saveAutomationsAgain(token: string): Promise<boolean> {
   return saveCurrent(token, async () => {
     const state = getState();
     if (!hasUnsavedChanges(state, names)) return;
+    const sent = { count: getSettingsSync(state).count, names, sentAt: Date.now() };
+    dispatch(settingsSyncActions.noteOut(sent));
     await AutomationService.saveAutomation(token, { automations: getAutomations(state) }).catch((error) => {
       // The service won't ever run them beside what another phone has saved.
       if (describeFailure(error).status === 400)
@@ -203,7 +207,7 @@ export async function saveAutomationsAgain(token: string): Promise<boolean> {
       throw error;
     });
     if (!isStillLoggedIn(token)) return;
-    dispatch(settingsSyncActions.noteSaved({ count: getSettingsSync(state).count, names }));
+    dispatch(settingsSyncActions.noteSaved(sent));
     publishAutomations();
   });
 }

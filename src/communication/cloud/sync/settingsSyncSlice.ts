@@ -3,15 +3,16 @@ import { accountActions } from '#/core/account/accountSlice';
 import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
 import { homeActions } from '#/devices/homeSlice';
+import { connectionTimes } from '../../connectionTimes';
+import type { Claim } from './claims';
 import { type KeptName, keptNames, type ListName } from './homeLists';
-import type { UnsafeChange, UnsafeChanges } from './joinRecords';
-import { mergeChanges, type OwnChanges } from './ownChanges';
+import { addChange, type OwnChanges, type UnsafeChange, type UnsafeChanges } from './ownChanges';
 
 export interface SettingsSyncState {
   /** How many changes the user has made. */
   count: number;
-  /** Those that another phone's list could still undo (`joinRecords.ts`). */
-  unsafe: OwnChanges<UnsafeChange>;
+  /** What this phone stands up for: another one's list could still undo it (`joinRecords.ts`). */
+  claims: OwnChanges<UnsafeChange>;
   /** When other phones have changed, made or removed a record, by list and id; old times are forgotten. */
   heard: Record<string, number>;
   /** The store has heard of everything that other phones changed. */
@@ -34,7 +35,7 @@ declare module '#/core/store/storeAccess' {
 
 const initialState: SettingsSyncState = {
   count: 0,
-  unsafe: {},
+  claims: {},
   heard: {},
   isCurrent: false,
   readAt: 0,
@@ -43,15 +44,20 @@ const initialState: SettingsSyncState = {
   received: 0,
 };
 
-/** The changes of the named lists that were made by then. */
-const changesUpTo = ({ unsafe }: SettingsSyncState, count: number, names: readonly KeptName[]) =>
-  names.flatMap((name) => Object.values(unsafe[name] ?? {})).filter(({ at }) => at <= count);
+/** What this phone stands up for in the named lists. */
+export const claimsOf = ({ claims }: SettingsSyncState, names: readonly KeptName[]): Claim[] =>
+  names.flatMap((name) => Object.values(claims[name] ?? {})).flatMap(({ parts }) => Object.values(parts));
 
 interface Sent {
   /** The state of `count` when the lists were written. */
   count: number;
   names: readonly KeptName[];
+  /** When they left. */
+  sentAt: number;
 }
+
+const sentClaims = (state: SettingsSyncState, { count, names }: Sent): Claim[] =>
+  claimsOf(state, names).filter(({ at }) => at <= count);
 
 interface Received {
   name: KeptName;
@@ -60,7 +66,7 @@ interface Received {
 }
 
 /** Longer than a phone stands up for what its user did. */
-const GUARDED_MS = 60_000;
+const getGuardedTime = (): number => 4 * connectionTimes.settling;
 
 const heardKey = (name: KeptName, id: string) => `${name}/${id}`;
 
@@ -72,35 +78,36 @@ export const settingsSyncSlice = createSlice({
       const at = ++state.count;
       for (const name of keptNames) {
         for (const [id, change] of Object.entries(payload[name] ?? {})) {
-          state.unsafe[name] ??= {};
-          const known = state.unsafe[name];
-          const before = ownEntry(known, id);
-          known[id] = { ...mergeChanges(before, change), at, ...(before?.isOut && { isOut: true }) };
+          state.claims[name] ??= {};
+          const known = state.claims[name];
+          known[id] = addChange(ownEntry(known, id), change, at);
         }
       }
     },
     /** They are on their way to the cloud. */
-    noteOut: (state, { payload: { count, names } }: PayloadAction<Sent>) => {
-      for (const change of changesUpTo(state, count, names)) change.isOut = true;
+    noteOut: (state, { payload }: PayloadAction<Sent>) => {
+      for (const claim of sentClaims(state, payload)) claim.sentAt ??= payload.sentAt;
     },
-    noteTold: (state, { payload: { count, names } }: PayloadAction<Sent>) => {
-      for (const change of changesUpTo(state, count, names))
-        Object.assign(change, { isOut: true, isTold: true });
+    noteTold: (state, { payload }: PayloadAction<Sent>) => {
+      for (const claim of sentClaims(state, payload)) {
+        claim.sentAt ??= payload.sentAt;
+        claim.isTold = true;
+      }
     },
     /** The cloud has taken them, which does not make them safe. */
-    noteSaved: (state, { payload: { count, names } }: PayloadAction<Sent>) => {
-      for (const change of changesUpTo(state, count, names)) {
-        change.isOut = true;
-        change.savedAt ??= Date.now();
+    noteSaved: (state, { payload }: PayloadAction<Sent>) => {
+      for (const claim of sentClaims(state, payload)) {
+        claim.sentAt ??= payload.sentAt;
+        claim.takenAt ??= payload.sentAt;
       }
     },
     /** What is left of the changes after they were joined with a list from elsewhere, and what that has changed. */
     noteReceived: (state, { payload: { name, changes, ids } }: PayloadAction<Received>) => {
-      if (Object.keys(changes).length > 0) state.unsafe[name] = changes;
-      else delete state.unsafe[name];
+      if (Object.keys(changes).length > 0) state.claims[name] = changes;
+      else delete state.claims[name];
       const now = Date.now();
       for (const [key, time] of Object.entries(state.heard))
-        if (now - time > GUARDED_MS) delete state.heard[key];
+        if (now - time > getGuardedTime()) delete state.heard[key];
       for (const id of ids) state.heard[heardKey(name, id)] = now;
     },
     /** Much may have happened while the app was away. */
@@ -145,15 +152,17 @@ export const isSurelyCurrent = ({ settingsSync: { isCurrent, readAt } }: WithSyn
 
 /** Whether another phone may still stand up for what it has made of the record. */
 export const isHeardLately = ({ settingsSync: { heard } }: WithSync, name: KeptName, id: string): boolean =>
-  Date.now() - (ownEntry(heard, heardKey(name, id)) ?? 0) <= GUARDED_MS;
-
-const getUnsafeChanges = (state: WithSync, names: readonly KeptName[]): UnsafeChange[] =>
-  names.flatMap((name) => Object.values(state.settingsSync.unsafe[name] ?? {}));
+  Date.now() - (ownEntry(heard, heardKey(name, id)) ?? 0) <= getGuardedTime();
 
 /** Whether other phones have yet to hear of a change, for the first time or again. */
-export const hasUntoldChanges = (state: WithSync, names: readonly KeptName[]): boolean =>
-  getUnsafeChanges(state, names).some(({ isTold }) => !isTold);
+export const hasUntoldChanges = ({ settingsSync }: WithSync, names: readonly KeptName[]): boolean =>
+  claimsOf(settingsSync, names).some(({ isTold }) => !isTold);
 
-/** Whether the cloud has yet to take a change, for the first time or again. */
-export const hasUnsavedChanges = (state: WithSync, names: readonly KeptName[]): boolean =>
-  getUnsafeChanges(state, names).some(({ savedAt }) => savedAt === undefined);
+/** Whether the cloud has yet to take it, for the first time or again. */
+export const isUnsaved = ({ parts }: UnsafeChange): boolean =>
+  Object.values(parts).some(({ takenAt }) => takenAt === undefined);
+
+export const hasUnsavedChanges = (
+  { settingsSync: { claims } }: WithSync,
+  names: readonly KeptName[],
+): boolean => names.some((name) => Object.values(claims[name] ?? {}).some(isUnsaved));

@@ -1,4 +1,4 @@
-import type { PayloadAction } from '@reduxjs/toolkit';
+import type { Action, PayloadAction } from '@reduxjs/toolkit';
 import { delay, fork, put, select, take, takeLatest, takeLeading } from 'redux-saga/effects';
 import { accountActions, getAccountToken, loggedInSignal } from '#/core/account/accountSlice';
 import { useAppLaunchStore } from '#/core/appLaunchStore';
@@ -35,6 +35,7 @@ import { publishedAtOnce, savedAtOnce } from './syncedActions';
 import {
   channelOpenSignal,
   cloudDeviceIdUpdateSignal,
+  getSentAt,
   readAgainSignal,
   saveUnsafeSignal,
   syncDataFromCloudSignal,
@@ -170,12 +171,12 @@ function* saveLater() {
   yield put(saveUnsafeSignal());
 }
 
-function* syncAutomationsToCloud() {
+function* syncAutomationsToCloud(action: Action) {
   const token: string = yield select(getAccountToken);
   if (!token) return;
   // The automation service has taken them before the store did.
   const { count, isCurrent } = getSettingsSync(getState());
-  yield put(settingsSyncActions.noteSaved({ count, names: ['automations'] }));
+  yield put(settingsSyncActions.noteSaved({ count, names: ['automations'], sentAt: getSentAt(action) }));
   // A store that lacks some would take them from the other phones.
   if (!isCurrent) yield* inTurn(() => readSettings(token));
   publishAutomations();

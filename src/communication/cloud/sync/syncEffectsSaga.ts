@@ -1,3 +1,4 @@
+import type { Action } from 'redux-saga';
 import { call, delay, fork, put, select, takeLatest, takeLeading } from 'redux-saga/effects';
 import { getAccountToken, getProfile, loggedInSignal, type UserProfile } from '#/core/account/accountSlice';
 import { logS } from '#/core/logging/log';
@@ -12,9 +13,9 @@ import { cloudService } from '../api/cloudService';
 import { isRefusedLogin, noteRefusedLogin } from '../api/refusedLogin';
 import { webSocketEffectEmitter } from './emitters';
 import { receiveEffects } from './receiveEffects';
-import { getSettingsSync, hasUnsavedChanges, settingsSyncActions } from './settingsSyncSlice';
+import { getSettingsSync, hasUnsavedChanges, isUnsaved, settingsSyncActions } from './settingsSyncSlice';
 import { effectChanges } from './syncedActions';
-import { channelOpenSignal, saveUnsafeEffectsSignal } from './syncSignals';
+import { channelOpenSignal, getSentAt, saveUnsafeEffectsSignal } from './syncSignals';
 import { untilLook } from './untilLook';
 
 const names = ['effects'] as const;
@@ -64,8 +65,9 @@ function* fetchEffects(token: string): Generator {
 }
 
 /** The cloud has taken the change before the store did, which does not make it safe (`joinRecords.ts`). */
-function* noteChange(): Generator {
-  yield put(settingsSyncActions.noteSaved({ count: getSettingsSync(getState()).count, names }));
+function* noteChange(action: Action): Generator {
+  const { count } = getSettingsSync(getState());
+  yield put(settingsSyncActions.noteSaved({ count, names, sentAt: getSentAt(action) }));
   yield* publishEffects();
 }
 
@@ -92,15 +94,17 @@ function* saveAgain(): Generator {
     const token: string = yield select(getAccountToken);
     if (!token || isRefusedLogin(token)) return;
     try {
-      const { count, unsafe } = getSettingsSync(getState());
-      const unsaved = Object.entries(unsafe.effects ?? {}).filter(([, { savedAt }]) => savedAt === undefined);
+      const { count, claims } = getSettingsSync(getState());
+      const sent = { count, names, sentAt: Date.now() };
+      yield put(settingsSyncActions.noteOut(sent));
+      const unsaved = Object.entries(claims.effects ?? {}).filter(([, change]) => isUnsaved(change));
       const effects = getAllEffects(getState()).filter(({ id }) =>
         unsaved.some(([unsavedId]) => unsavedId === String(id)),
       );
       const removed = unsaved.flatMap(([id, { kind }]) => (kind === 'removed' ? Number(id) : []));
       if (effects.length > 0) yield call(cloudService.addUpdateEffects, token, effects);
       if (removed.length > 0) yield call(cloudService.deleteEffects, token, removed);
-      yield put(settingsSyncActions.noteSaved({ count, names }));
+      yield put(settingsSyncActions.noteSaved(sent));
       yield* publishEffects();
       pause = connectionTimes.uploadRest;
     } catch (error) {

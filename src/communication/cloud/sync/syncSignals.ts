@@ -1,4 +1,4 @@
-import { createAction } from '@reduxjs/toolkit';
+import { type Action, createAction } from '@reduxjs/toolkit';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
@@ -34,3 +34,15 @@ export const routineOverruledSignal = createAction<Routine>('signal/routineOverr
 
 /** The same of a timer that this phone has started. */
 export const timerOverruledSignal = createAction<Timer>('signal/timerOverruled');
+
+interface Saved extends Action {
+  meta?: { sentAt?: number };
+}
+
+/** An action that brings the store what the cloud has taken, by a request that left at that time. */
+export const asSaved = <A extends Action>(action: A, sentAt: number): A & Saved => ({
+  ...action,
+  meta: { sentAt },
+});
+
+export const getSentAt = ({ meta }: Saved): number => meta?.sentAt ?? Date.now();

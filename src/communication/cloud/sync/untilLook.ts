@@ -1,15 +1,13 @@
 import { connectionTimes } from '../../connectionTimes';
 import type { KeptName } from './homeLists';
-import type { SettingsSyncState } from './settingsSyncSlice';
+import { claimsOf, type SettingsSyncState } from './settingsSyncSlice';
 
 /** Timers may run out a moment early. */
 const MARGIN_MS = 20;
 
 /** Milliseconds until the cloud should be asked whether it still holds what it has taken; nothing if all is safe. */
-export function untilLook({ unsafe }: SettingsSyncState, names: readonly KeptName[]): number | undefined {
-  const times = names
-    .flatMap((name) => Object.values(unsafe[name] ?? {}))
-    .flatMap(({ savedAt }) => savedAt ?? []);
+export function untilLook(state: SettingsSyncState, names: readonly KeptName[]): number | undefined {
+  const times = claimsOf(state, names).flatMap(({ takenAt }) => takenAt ?? []);
   if (times.length === 0) return undefined;
   const age = Date.now() - Math.min(...times);
   // The phone's clock may have been set back.

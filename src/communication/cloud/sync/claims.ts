@@ -1,0 +1,47 @@
+import { connectionTimes } from '../../connectionTimes';
+
+/** What this phone says of one part of a record, because its user has changed that. */
+export interface Claim {
+  /** Marks of what the part held before, the latest last. */
+  marks: string[];
+  /** The number of the latest change, so that one made during an upload still counts as unsaved. */
+  at: number;
+  /** When it left this phone for the first time, by its clock: others may know it since then. */
+  sentAt?: number;
+  /** When the upload left that the cloud has taken; absent while it has to be saved, for the first time or again. */
+  takenAt?: number;
+  /** Other phones have been told and, as far as is known, still have it. */
+  isTold?: boolean;
+  /** How often it had to be saved again. */
+  repeats?: number;
+  /** Another phone's version holds, which may have given way as well: the next look at the cloud tells. */
+  hasYielded?: boolean;
+}
+
+/** Tells when the cloud was asked for a list; nothing for one that another phone has told. */
+export type AskedAt = number | undefined;
+
+/** The phone's clock may have been set back. */
+const ageOf = (time: number, askedAt: AskedAt): number => Math.abs((askedAt ?? Date.now()) - time);
+
+/** The cloud still holds it after everything that was on its way has arrived. */
+export const isSafe = ({ takenAt }: Claim, askedAt: AskedAt): boolean =>
+  askedAt !== undefined && takenAt !== undefined && ageOf(takenAt, askedAt) >= connectionTimes.settling;
+
+/** So much later than planned a look at the cloud may begin, as a part of the planned time. */
+const TOLERANCE = 1 / 3;
+
+/**
+ * What a list can say against a claim. Nothing while it may have been written in ignorance, and
+ * everything later on; in doubt, only what was not there before the change.
+ */
+export function standingOf(
+  { hasYielded, sentAt, takenAt }: Claim,
+  askedAt: AskedAt,
+): 'firm' | 'doubtful' | 'over' {
+  if (hasYielded) return 'over';
+  if (sentAt === undefined) return 'firm';
+  const patience = connectionTimes.settling * (askedAt === undefined ? 1 : 1 + TOLERANCE);
+  if (ageOf(takenAt ?? sentAt, askedAt) < patience) return 'firm';
+  return takenAt === undefined ? 'doubtful' : 'over';
+}
