@@ -1,5 +1,7 @@
-/** A wish for one kind of call: answer late, with another status, or not at all. */
-export interface Fault {
+import type { Wording } from './wording.ts';
+
+/** A wish for one kind of call: answer late, in other words, with another status, or not at all. */
+export interface Fault extends Wording {
   /** The call it concerns, as the journal names it; a "*" stands for any text. */
   what: string;
   /** Milliseconds to wait before the answer. */

@@ -1,6 +1,7 @@
 import type { IncomingHttpHeaders, IncomingMessage, RequestListener, ServerResponse } from 'node:http';
 import type { Faults } from './faults.ts';
 import type { Journal } from './journal.ts';
+import { reword } from './wording.ts';
 
 export interface Request {
   method: string;
@@ -87,7 +88,7 @@ export function createRouter<Context>(options: RouterOptions<Context>): RequestL
       context,
     );
     await settled?.();
-    return given;
+    return fault ? reword(given, fault) : given;
   }
 
   return async (incoming, outgoing) => {

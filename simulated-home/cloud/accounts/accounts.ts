@@ -26,8 +26,8 @@ export async function createAccount(cloudUrl: string, newAccount: NewAccount): P
       routines: [],
       timers: [],
       automations: [],
-      // Without "music": the app takes a stored switch that is off for the user's own wish.
-      configuration: { isAlexaLinked: false, isVanteriBlackSkinUser: false, locale: 'de|en' },
+      // The app takes a stored switch that is off for the user's own wish.
+      configuration: {},
     },
     effects: await builtInScenes(cloudUrl),
     pushSubscriptions: {},

@@ -1,29 +1,26 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
 import type { Cloud } from '../../../simulated-home/cloud/cloud';
-import { startCloud } from '../../../simulated-home/cloud/startCloud';
-import { createHousehold } from '../../../simulated-home/household';
+import { startTestHome, type TestHome } from '../../../simulated-home/testing/startTestHome';
 import { createRoad, type Road } from './createRoad';
-import { startTestApp, type TestApp } from './startTestApp';
+import { startTestApp, type TestApp, type TestAppOptions } from './startTestApp';
 
-/** A cloud for each test of the file that imports it, and phones that end with the test. */
+/** A home for each test of the file that imports it, and phones that end with the test. */
+export let home: TestHome;
 export let cloud: Cloud;
 export let folder: string;
 const ending: (() => unknown)[] = [];
 
 beforeEach(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'cloud-'));
-  const household = createHousehold('127.0.21');
-  cloud = await startCloud({ folder, host: '127.0.0.1', port: 0, household, now: Date.now, log: () => {} });
+  home = await startTestHome();
+  ({ cloud, folder } = home);
 });
 afterEach(async () => {
   for (const end of ending.splice(0).reverse()) await end();
-  await cloud.close();
-  await rm(folder, { recursive: true });
+  await home.close();
 });
 
 export interface Phone extends TestApp {
@@ -31,13 +28,22 @@ export interface Phone extends TestApp {
   rooms(): string[];
   devices(): DeviceRecord[];
   addRoom(name: string): void;
+  /** Its user puts it away: the app ends, and nothing more of it reaches anybody. */
+  putAway(): Promise<void>;
+  /** Another app with the same memory. */
+  openAgain(): Promise<Phone>;
 }
 
-export async function startPhone(phoneFolder?: string): Promise<Phone> {
+export async function startPhone(phoneFolder?: string, times?: TestAppOptions['times']): Promise<Phone> {
   const road = await createRoad(cloud.url);
   ending.push(() => road.close());
-  const app = await startTestApp({ cloudUrl: road.url, folder: phoneFolder });
-  Object.assign(app.connectionTimes, { uploadRest: 100 });
+  const memory = phoneFolder ?? (await mkdtemp(join(folder, 'phone-')));
+  const app = await startTestApp({
+    cloudUrl: road.url,
+    homeUrl: home.controlUrl,
+    folder: memory,
+    times: { uploadRest: 100, ...times },
+  });
   ending.push(() => app.close());
   await eventually(() => expect(app.socket.connected).toBe(true));
   return {
@@ -46,12 +52,17 @@ export async function startPhone(phoneFolder?: string): Promise<Phone> {
     rooms: () => app.getRooms(app.store.getState()).map(({ name }) => name),
     devices: () => app.getDeviceList(app.store.getState()),
     addRoom: (name) => void app.store.dispatch(app.roomActions.addRoom(room(name))),
+    async putAway() {
+      await app.close();
+      road.close();
+    },
+    openAgain: () => startPhone(memory, times),
   };
 }
 
 /** The phone hears of everything that others of the demo account do from then on. */
-export async function startAndLogIn(phoneFolder?: string): Promise<Phone> {
-  const phone = await startPhone(phoneFolder);
+export async function startAndLogIn(phoneFolder?: string, times?: TestAppOptions['times']): Promise<Phone> {
+  const phone = await startPhone(phoneFolder, times);
   await phone.logIn(cloud.demoAccount);
   const { smoId } = phone.getProfile(phone.store.getState());
   const isHeard = () => cloud.io.sockets.adapter.rooms.get(smoId!)?.has(phone.socket.id!);

@@ -1,5 +1,6 @@
 import { vi } from 'vitest';
 import type { RestDiscovery } from '#/communication/cloud/handleCloudEvents';
+import type { connectionTimes } from '#/communication/connectionTimes';
 import type { EffectPlan } from '#/effects/changeEffects';
 import type { TestPhone } from '#/platform/testing/startTestPhone';
 
@@ -12,13 +13,15 @@ export interface TestAppOptions {
   homeUrl?: string;
   /** The cloud's certificate, for files that are loaded over TLS. */
   trusted?: string;
+  /** How long the app waits for devices and cloud, from its start on. */
+  times?: Partial<typeof connectionTimes>;
 }
 
 /**
  * The whole app but its screens, on a phone of its own: the real store with its background tasks
  * and the live channel to the cloud. Several may run at once; each has modules of its own.
  */
-export async function startTestApp({ cloudUrl, folder, homeUrl, trusted }: TestAppOptions) {
+export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }: TestAppOptions) {
   vi.resetModules();
   const settings: Record<string, string> = {
     ENVIRONMENT: 'production',
@@ -40,6 +43,8 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted }: TestA
 
   const { startTestPhone } = await import('#/platform/testing/startTestPhone');
   const phone: TestPhone = await startTestPhone({ ...(folder && { folder }), home: homeUrl, trusted });
+  const { connectionTimes } = await import('#/communication/connectionTimes');
+  Object.assign(connectionTimes, times);
   const { store, persistor } = await import('#/app/store');
   const { socket } = await import('#/communication/cloud/socket/socket');
   const { handleCloudEvents } = await import('#/communication/cloud/handleCloudEvents');
@@ -63,6 +68,8 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted }: TestA
   const { timerActions } = await import('#/devices/schedules/timersSlice');
   const { musicSyncActions } = await import('#/devices/effects/musicSyncSlice');
   const { findFreeNumber } = await import('#/communication/cloud/sync/freeNumbers');
+  const { hasUnsavedChanges } = await import('#/communication/cloud/sync/settingsSyncSlice');
+  const { keptNames } = await import('#/communication/cloud/sync/homeLists');
   const { isRefusedLogin } = await import('#/communication/cloud/api/refusedLogin');
   const { saveAutomation } = await import('#/control/saveAutomation');
   const { changeEffects } = await import('#/effects/changeEffects');
@@ -72,11 +79,11 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted }: TestA
 
   const ending: (() => void)[] = [];
   const { createConnectionManagers } = await import('#/communication/managers/createConnectionManagers');
-  const { connectionTimes } = await import('#/communication/connectionTimes');
   const { createCloudApi } = await import('#/communication/cloud/api/createCloudApi');
   const { useConnectionStore } = await import('#/communication/connections/connectionStore');
   const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');
   const { RoutineQueueWorker } = await import('#/control/routines/RoutineQueueWorker');
+  const { routineState } = await import('#/control/routines/routineState');
   const { launchDevices } = await import('../launch/launchDevices');
 
   return {
@@ -112,6 +119,9 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted }: TestA
     timerActions,
     musicSyncActions,
     findFreeNumber,
+    /** Whether the cloud has yet to take something of what the user did. */
+    hasUnsavedChanges: () => hasUnsavedChanges(store.getState(), keptNames),
+    routineState,
     isRefusedLogin,
     saveAutomation,
     /** As the editors do it. */
