@@ -66,6 +66,9 @@ test('what one phone publishes reaches the others of its account, and stays', as
     ['syncEffects', effects],
   ]);
   expect([first, other, nobody].map(({ heard }) => heard)).toEqual([[], [], []]);
+  home.cloud.faults.add({ what: 'publishState', echo: true });
+  first.emit('publishState', { customerId, deviceState });
+  await expect.poll(() => first.heard).toEqual([['syncDeviceState', { deviceState }]]);
   await expect.poll(() => home.cloud.journal.list('publishSettings')).toHaveLength(4);
   expect((await demo('GET /settings')).body).toMatchObject({ rooms });
   expect((await demo('GET /effects')).body).toEqual(effects);

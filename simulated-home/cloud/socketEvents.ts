@@ -5,7 +5,7 @@ import type { Account } from './cloudData.ts';
 import { Effects } from './services/effectRoutes.ts';
 import { mergeSettings, SettingsChange } from './services/settings.ts';
 
-type SocketHandler = (socket: Socket, payload: unknown, cloud: Cloud) => void;
+type SocketHandler = (socket: Socket, payload: unknown, cloud: Cloud, isEchoed: boolean) => void;
 
 const Published = z.looseObject({ customerId: z.string() });
 const DeviceStates = z.object({
@@ -16,13 +16,17 @@ const DeviceStates = z.object({
 const forPublisher =
   <T>(
     schema: z.ZodType<T>,
-    handle: (payload: T, given: { account: Account; others: ReturnType<Socket['to']>; cloud: Cloud }) => void,
+    handle: (
+      payload: T,
+      given: { account: Account; hearers: ReturnType<Socket['to']>; cloud: Cloud },
+    ) => void,
   ): SocketHandler =>
-  (socket, payload, cloud) => {
+  (socket, payload, cloud, isEchoed) => {
     const { customerId } = Published.parse(payload);
     const account = cloud.data.value.accounts.find(({ smoId }) => smoId === customerId);
     if (!account || !socket.rooms.has(customerId)) return;
-    handle(schema.parse(payload), { account, others: socket.to(customerId), cloud });
+    const hearers = (isEchoed ? cloud.io : socket).to(customerId);
+    handle(schema.parse(payload), { account, hearers, cloud });
   };
 
 /**
@@ -40,24 +44,24 @@ export const socketEvents = new Map<string, SocketHandler>([
   ],
   [
     'publishState',
-    forPublisher(DeviceStates, (states, { others }) => {
-      others.emit('syncDeviceState', states);
+    forPublisher(DeviceStates, (states, { hearers }) => {
+      hearers.emit('syncDeviceState', states);
     }),
   ],
   [
     'publishSettings',
-    forPublisher(SettingsChange, (change, { account, others, cloud }) => {
+    forPublisher(SettingsChange, (change, { account, hearers, cloud }) => {
       mergeSettings(cloud, account, change);
-      others.emit('syncSettings', change);
+      hearers.emit('syncSettings', change);
     }),
   ],
   [
     'publishEffects',
-    forPublisher(z.object({ effects: Effects }), ({ effects }, { account, others, cloud }) => {
+    forPublisher(z.object({ effects: Effects }), ({ effects }, { account, hearers, cloud }) => {
       cloud.data.change(() => {
         account.effects = effects;
       });
-      others.emit('syncEffects', effects);
+      hearers.emit('syncEffects', effects);
     }),
   ],
 ]);

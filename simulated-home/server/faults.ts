@@ -11,6 +11,8 @@ export interface Fault extends Wording {
   body?: unknown;
   /** No answer at all; the connection stays. */
   silent?: boolean;
+  /** What a phone publishes comes back to itself, too. */
+  echo?: boolean;
   /** How many calls it meets; without a number, all of them. */
   times?: number;
 }

@@ -78,8 +78,14 @@ it('switches a group on with one request as soon as one of its lamps is only in 
   far!.atHome.faults.thaw();
 });
 
-it.each(['local', 'cloud'])('a vacuum stands still when it has been let go, over a %s link', async (road) => {
+it.each([
+  ['local', false],
+  ['cloud', false],
+  ['local', true],
+  ['cloud', true],
+])('a vacuum stands still when it has been let go, over a %s link (own words: %s)', async (road, echo) => {
   const vacuum = home.device('Robot vacuum');
+  home.cloud.faults.add({ what: 'publishState', echo });
   const [standby, moving] = [2, 3];
   const tell = (key: string, value: unknown) => void control.setValue(vacuum.deviceId, key, value);
   const becomes = (status: number) => eventually(() => expect(vacuum.state.workingstatus).toBe(status), 3000);
@@ -103,6 +109,7 @@ it.each(['local', 'cloud'])('a vacuum stands still when it has been let go, over
   tell('cleaning', 'off');
   await becomes(standby);
   await vacuum.atHome.plugIn();
+  home.cloud.faults.clear();
 });
 
 it('a routine made while its lamp is unplugged, and the settings out of reach, is on it soon after the lamp is back', async () => {

@@ -5,6 +5,7 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import type { DeviceClient } from '../clients/deviceClient';
 import { handleFirmwareReports } from '../clients/firmwareReports';
+import { publishState } from '../clients/publishState';
 import type { Connection } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
@@ -171,6 +172,27 @@ describe('an air purifier', () => {
     expect(stateOf('a')).toEqual({ p_level: 4, child_lock: 1 });
     expect(request).not.toHaveBeenCalled();
   });
+});
+
+it('its own words, which some clouds tell it as well, end nothing and are no news', async () => {
+  connect('a', 'local');
+  const words = [
+    { type: 'request', direction: 1 },
+    { type: 'request', cleaning: 'off' },
+  ];
+  for (const state of words) publishState({ emit: () => {} }, 'a', state);
+  const carry = vi.fn(async () => 'taken' as const);
+  Object.assign(useConnectionStore.getState().getConnection('a')!.client!, { carry });
+  void ordersOf('a').give(words[1]!, { carry: async () => 'refused' });
+  const hear = (state: object) => say('syncDeviceState', { deviceState: [{ deviceId: 'a', state }] });
+  for (const state of words) hear(state);
+  expect(stateOf('a')).toBeUndefined();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(carry).toHaveBeenCalledOnce();
+
+  // Said once more, it was somebody else.
+  hear(words[0]!);
+  expect(stateOf('a')).toEqual(words[0]);
 });
 
 it('what another phone asks for ends what this one still tries', async () => {

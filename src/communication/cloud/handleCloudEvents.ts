@@ -14,6 +14,7 @@ import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
 import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { ordersOf } from '../orders/ordersOf';
+import { takeOwnWord } from '../orders/ownWords';
 import { takeReport } from '../orders/takeReport';
 import { SocketEvents } from '../socketEvents';
 import { effectListSchema } from './api/cloudAnswers';
@@ -77,6 +78,7 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
   on(SocketEvents.SYNC_DEVICE_STATE, z.looseObject({ deviceState: z.array(deviceState) }), (payload) => {
     for (const { deviceId, state } of payload.deviceState) {
       logger.log('SOCKETPROVIDER', payload);
+      if (takeOwnWord(deviceId, state)) continue;
       ordersOf(deviceId).yieldTo(state);
       takeReport(deviceId, state);
     }
