@@ -36,7 +36,7 @@ export const connectionTimes = {
   localAnswer: 2_000,
   /** An order without an answer for so long holds up no other, and a stop goes out once more. */
   lateOrder: 1_000,
-  /** A stop waits so long for a device that has got lost. */
+  /** By then somebody will have caught a device that could not be stopped. */
   outOfReach: 30_000,
   /** A change that the cloud tells as well has arrived within this time. */
   silence: 1_000,

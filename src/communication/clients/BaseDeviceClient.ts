@@ -115,6 +115,20 @@ export abstract class BaseDeviceClient implements DeviceClient {
     }
   }
 
+  /** Shows a state that the device was asked for. */
+  protected takeState(state: unknown): void {
+    if (!isMessage(state)) return;
+    const news = this.getNews(state);
+    this.handleStateResponse(news, true);
+    this.correctOthers(news);
+  }
+
+  /** Tells the account's other phones where the device has it otherwise than they have heard. */
+  protected correctOthers(news: DeviceMessage): void {
+    const correction = this.#orders.takeCorrection(news);
+    if (correction) this.publishState(correction);
+  }
+
   /** What the device says without being asked for a change, less what it is about to change. */
   protected getNews(report: DeviceMessage): DeviceMessage {
     return this.#orders.getNews(report);
@@ -190,6 +204,7 @@ export abstract class BaseDeviceClient implements DeviceClient {
 
   /** Tells the account's other phones. */
   protected publishState(state: DeviceState): void {
+    this.#orders.takeCorrection(state); // they hear it now
     publishState(this.#options.wsClient, this.device.localDeviceId, state);
   }
 

@@ -83,11 +83,14 @@ describe('a state write', () => {
     ['an error of the device', { error: 'too hot' }, 0, [{ error: 'too hot' }, { status: 'off' }]],
     ['nothing, since the user knows already', undefined, 0, []],
   ])('takes an answer that says %s', async (_, answer, disconnects, errors) => {
-    const { client, api, onDisconnect, states } = link({
+    const { client, api, emit, onDisconnect, states } = link({
       setDeviceState: answer,
       getDeviceState: { status: 'off' },
     });
     await client.send({ status: 'on' });
+    const published = emit.mock.calls.map(([, { deviceState }]) => deviceState[0].state);
+    const correction = errors.length > 0 ? [{ type: 'status', status: 'off' }] : [];
+    expect(published).toEqual([{ status: 'on' }, ...correction]);
     expect(onDisconnect).toHaveBeenCalledTimes(disconnects);
     expect(states().slice(1)).toEqual(errors);
     expect(api.getDevicePing).not.toHaveBeenCalled();

@@ -62,7 +62,7 @@ export class CloudClient extends BaseDeviceClient {
     if (!id) return;
     const { data, error } = await this.#api.getDeviceState(id);
     if (error) await this.#handleRequestError(error, 'request');
-    else if (isMessage(data)) this.handleStateResponse(this.getNews(data), true);
+    else this.takeState(data);
   }
 
   async ping(): Promise<void> {

@@ -8,22 +8,37 @@ interface Question {
   settle(fate: Fate): void;
 }
 
+const PING = 'ping';
+
 /** The answers of a device that looks at one message after the other: each belongs to the oldest question. */
 export class ExpectedAnswers {
-  #questions: Question[] = [];
+  /** What has left, in this order, and has no answer yet. */
+  #open: (Question | typeof PING)[] = [];
 
-  /** Call it as the message leaves. Where no answer comes over a link that lives, the device has the message. */
-  expect(getNews: Errand['getNews']): Promise<Fate> {
+  get #questions(): Question[] {
+    return this.#open.filter((one) => one !== PING);
+  }
+
+  get isWaiting(): boolean {
+    return this.#questions.length > 0;
+  }
+
+  /** Call it as the message leaves. Not all devices answer to everything: with `isOptional` that is soon forgotten. */
+  expect(getNews: Errand['getNews'], isOptional = false): Promise<Fate> {
     return new Promise((resolve) => {
       const settle = (fate: Fate) => {
         clearTimeout(patience);
-        this.#questions = this.#questions.filter((other) => other !== question);
+        this.#open = this.#open.filter((other) => other !== question);
         resolve(fate);
       };
       const question = { getNews, settle };
-      const patience = setTimeout(() => settle('taken'), connectionTimes.localAnswer);
-      this.#questions.push(question);
+      const patience = isOptional ? setTimeout(settle, connectionTimes.localAnswer, 'taken') : undefined;
+      this.#open.push(question);
     });
+  }
+
+  expectPong(): void {
+    this.#open.push(PING);
   }
 
   /** Hands the answer over, and gives back what of it is still news. */
@@ -31,6 +46,13 @@ export class ExpectedAnswers {
     const [question] = this.#questions;
     question?.settle(readFate(answer));
     return question ? question.getNews(answer) : answer;
+  }
+
+  /** The device lives, and has passed over all that it heard before the ping: nobody knows what it made of it. */
+  takePong(): void {
+    const before = this.#open.slice(0, Math.max(this.#open.indexOf(PING), 0));
+    this.#open = this.#open.slice(this.#open.indexOf(PING) + 1);
+    for (const question of before) if (question !== PING) question.settle('refused');
   }
 
   /** The link has ended. */

@@ -40,6 +40,7 @@ function link(
     readDataFromDedicatedEndpoint: answer('readDataFromDedicatedEndpoint'),
   };
   const events: ClientEvent[] = [];
+  const published: unknown[] = [];
   // Nobody holds the client any more.
   const onDisconnect = vi.fn((..._: unknown[]) => client.release());
   const onConnectionStatusResponse = vi.fn();
@@ -51,7 +52,7 @@ function link(
     variant: ClientVariants.LOCAL_REST,
     device: lamp,
     nativeClient: api as unknown as LocalRestApi,
-    wsClient: { emit: () => {} },
+    wsClient: { emit: (_event, payload) => published.push(payload) },
     onDisconnect,
     onConnectionStatusResponse,
     storeDispatcher: (event) => events.push(event),
@@ -65,6 +66,7 @@ function link(
     cloud,
     onDisconnect,
     onConnectionStatusResponse,
+    published,
     states: () => events.flatMap(({ payload }) => ('state' in payload ? payload.state : [])),
   };
 }
@@ -123,14 +125,17 @@ it('hands what the device does not take to the cloud, and gives up only after a 
   expect(patient.api.getDevicePingLocal).not.toHaveBeenCalled();
 });
 
-it('asks for the real state when the device refuses a new one', async () => {
+it('has the device say what is true when it refuses a new state, and the other phones hear of it', async () => {
   const answers = {
     sendCommandToDedicatedEndpoint: { type: 'error' },
-    getDeviceStateLocal: { status: 'off' },
+    getDeviceStateLocal: { status: 'off', brightness: 5 },
   };
-  const { client, states } = link(answers);
+  const { client, states, published } = link(answers);
   await client.send(switchOn);
-  expect(states().at(-1)).toEqual({ status: 'off' });
+  expect(states().at(-1)).toEqual({ status: 'off', brightness: 5 });
+  await client.request();
+  const told = (state: object) => ({ deviceState: [{ deviceId: 'lamp', state }] });
+  expect(published).toMatchObject([told(switchOn), told({ type: 'status', status: 'off' })]);
 });
 
 it('reports nothing once another client took its place', async () => {

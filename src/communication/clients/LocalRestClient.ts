@@ -61,7 +61,7 @@ export class LocalRestClient extends BaseDeviceClient {
     if (!this.#ipAddress) return;
     try {
       const command = this.withAction({ type: MessageType.REQUEST }, 'get');
-      this.#takeState(await this.#api.getDeviceStateLocal(this.#accessToken, this.#ipAddress, command));
+      this.takeState(await this.#api.getDeviceStateLocal(this.#accessToken, this.#ipAddress, command));
     } catch (error) {
       await this.#handleRequestError(error, 'request');
     }
@@ -89,7 +89,7 @@ export class LocalRestClient extends BaseDeviceClient {
       ipAddress: this.#ipAddress ?? '',
       options,
     });
-    this.#takeState(answer);
+    this.takeState(answer);
     return answer;
   }
 
@@ -130,24 +130,20 @@ export class LocalRestClient extends BaseDeviceClient {
     return Date.now() < this.#installingUntil;
   }
 
-  #takeState(answer: unknown): void {
-    if (isMessage(answer)) this.handleStateResponse(this.getNews(answer), true);
-  }
-
   async #sendToPath(
     ipAddress: string,
     config: RequestConfig,
     message: DeviceMessage,
     { ignoreStateSetterFlag }: SendOptions,
   ): Promise<unknown> {
-    if (!ignoreStateSetterFlag) this.#takeState(message);
+    if (!ignoreStateSetterFlag) this.handleStateResponse(this.getNews(message), true);
     const answer = await this.#api.sendCommandToDedicatedEndpoint({
       device: this.device,
       ipAddress,
       message,
       options: config,
     });
-    if (!ignoreStateSetterFlag) this.#takeState(answer);
+    if (!ignoreStateSetterFlag) this.takeState(answer);
     return answer;
   }
 
@@ -182,7 +178,9 @@ export class LocalRestClient extends BaseDeviceClient {
       if (!isMessage(response)) return 'taken';
       // A state write is no command that somebody waits for, but a routine command may be waiting just then.
       const isBareSuccess = payload.type === MessageType.REQUEST && response.type === MessageType.SUCCESS;
-      if (!isBareSuccess) this.handleStateResponse(getNews(response));
+      const news = getNews(response);
+      if (!isBareSuccess) this.handleStateResponse(news);
+      this.correctOthers(news);
       return readFate(response);
     } catch (error) {
       const rest = getRest();

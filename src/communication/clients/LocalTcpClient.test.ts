@@ -285,6 +285,46 @@ describe('the end of a link', () => {
     expect(reasons()).toEqual([DisconnectReason.PING_FAIL]);
   });
 
+  it('leaves a press that nobody has answered to the cloud', async () => {
+    const { client, cloud } = link();
+    void client.send({ type: 'request', status: 'on' });
+    await vi.advanceTimersByTimeAsync(2900);
+    expect(cloud.setDeviceState).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(100);
+    expect(cloud.setDeviceState.mock.calls).toEqual([['c', { payload: { type: 'request', status: 'on' } }]]);
+  });
+
+  it('never comes for a slow device, nor while the app stands still', async () => {
+    const { client, say, reasons, heard } = link();
+    const answers: Record<string, DeviceMessage> = {
+      request: { type: 'status', status: 'on' },
+      ping: { type: 'pong' },
+    };
+    let answered = 0;
+    const answering = setInterval(() => {
+      const message = heard[answered];
+      if (message) say(answers[String(message.type)]!);
+      if (message) answered++;
+    }, 2500);
+    for (let press = 0; press < 4; press++) {
+      void client.send({ type: 'request', status: 'on', press });
+      await vi.advanceTimersByTimeAsync(4000);
+    }
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(heard).toHaveLength(answered);
+    const said = heard.length;
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(heard).toHaveLength(said);
+    clearInterval(answering);
+
+    void client.ping();
+    vi.setSystemTime(Date.now() + 60_000);
+    await vi.advanceTimersByTimeAsync(1000);
+    say({ type: 'pong' });
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(reasons()).toEqual([]);
+  });
+
   it('stops a ping that still waits', async () => {
     const { client, reasons } = link();
     void client.ping();
@@ -419,6 +459,19 @@ describe('a device that sends nonsense', () => {
     process.off('unhandledRejection', rejections);
     expect(rejections).not.toHaveBeenCalled();
   });
+});
+
+it('asks how the device is when it lives and has said nothing to a press', async () => {
+  const { client, heard, say, cloud } = link();
+  say({ type: 'status', status: 'off' });
+  await settle();
+  void client.send({ type: 'request', status: 'on' });
+  await vi.advanceTimersByTimeAsync(2000);
+  heard.length = 0;
+  say({ type: 'pong' });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(heard).toEqual([{ type: 'request', ts: expect.any(Number) }]);
+  expect(cloud.setDeviceState).not.toHaveBeenCalled();
 });
 
 it('asks once for the real state when the device refuses a new one', async () => {

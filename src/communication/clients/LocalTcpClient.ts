@@ -33,8 +33,6 @@ const foreignBlanks = /[^\S \r\n]/g;
 const withoutToken = (message: DeviceMessage): DeviceMessage =>
   typeof message.url === 'string' ? { ...message, url: message.url.replace(/\?.*/, '') } : message;
 
-const NOTHING_SAID = Promise.resolve<Fate>('lost');
-
 const decoder = new TextDecoder();
 
 /**
@@ -91,9 +89,18 @@ export class LocalTcpClient extends BaseDeviceClient {
     this.#socket.onData(receive);
   }
 
+  /** Whatever arrives is a sign of life: what the device still owes an answer gets its time anew. */
   #noteLife(): void {
     this.#heardAt = Date.now();
-    this.#answer.stop();
+    for (const deadline of [this.#pong, this.#answer]) if (deadline.isRunning) deadline.start();
+  }
+
+  /** A slow device may say something else before its pong, and is given the time of a question then. */
+  #noteMessage({ type }: DeviceMessage): void {
+    const owesPong = this.#pong.isRunning && type !== MessageType.PONG;
+    this.#pong.stop();
+    if (owesPong || this.#answers.isWaiting) this.#answer.start();
+    else this.#answer.stop();
   }
 
   get isPinging(): boolean {
@@ -210,7 +217,7 @@ export class LocalTcpClient extends BaseDeviceClient {
         this.#sendingIV = iv;
         const waits = questions.includes(message.type) && !this.#isOver;
         if (waits && !this.#answer.isRunning) this.#answer.start();
-        const fate = message.type === MessageType.PING ? NOTHING_SAID : this.#answers.expect(getNews);
+        const fate = this.#expectAnswer(message, getNews);
         await this.#socket.write(packet);
         return { fate };
       });
@@ -221,6 +228,12 @@ export class LocalTcpClient extends BaseDeviceClient {
       this.#handleException(reason);
       throw error;
     }
+  }
+
+  async #expectAnswer({ type }: DeviceMessage, getNews: Errand['getNews']): Promise<Fate> {
+    if (type !== MessageType.PING) return this.#answers.expect(getNews, !questions.includes(type));
+    this.#answers.expectPong();
+    return 'lost';
   }
 
   #handleException(reason: string): void {
@@ -276,9 +289,10 @@ export class LocalTcpClient extends BaseDeviceClient {
       const message: unknown = JSON.parse(text);
       if (!isMessage(message)) throw new TypeError('The device sent no record');
       understood();
-      if (message.type === MessageType.PONG) this.#pong.stop();
+      if (message.type === MessageType.PONG) this.#answers.takePong();
       const isAnswer = message.type !== MessageType.PONG && message.type !== MessageType.STATE_CHANGE;
       const news = isAnswer ? this.#answers.take(message) : this.getNews(message);
+      this.#noteMessage(message);
       if (message.type === MessageType.STATUS || message.type === MessageType.STATE_CHANGE) {
         this.publishState(news);
       }

@@ -12,17 +12,21 @@ export function createDeadline(milliseconds: number, onMissed: () => void): Dead
     clearTimeout(timer);
     timer = undefined;
   };
+  const start = () => {
+    stop();
+    const dueAt = Date.now() + milliseconds;
+    timer = setTimeout(() => {
+      // So late only after a standstill: what came meanwhile is yet to be heard.
+      if (Date.now() >= dueAt + milliseconds) return start();
+      timer = undefined;
+      onMissed();
+    }, milliseconds);
+  };
   return {
     get isRunning() {
       return timer !== undefined;
     },
-    start() {
-      stop();
-      timer = setTimeout(() => {
-        timer = undefined;
-        onMissed();
-      }, milliseconds);
-    },
+    start,
     stop,
   };
 }

@@ -14,6 +14,7 @@ interface Passage {
 const quick: Passage = { arrives: 5, known: 10 };
 const late: Passage = { arrives: 1000, known: 1005 };
 const lost: Passage = { known: 10_000, fate: 'lost' };
+const lostSoon: Passage = { known: 1000, fate: 'lost' };
 const refused: Passage = { known: 10, fate: 'refused' };
 
 /** A device at the end of a road; each message meets the next passage, and a lost one goes on through the cloud. */
@@ -21,11 +22,14 @@ function openHome({ keepsOrder = false } = {}) {
   const heard: [at: number, message: DeviceMessage][] = [];
   const passages: Passage[] = [];
   const cloud: DeviceMessage[] = [];
-  const home = { isReached: true, otherwise: quick, underWay: 0, mostUnderWay: 0 };
+  const home = { isReached: true, otherwise: quick, underWay: 0, mostUnderWay: 0, questions: 0 };
   const start = Date.now();
   const hear = (message: DeviceMessage) => void heard.push([Date.now() - start, message]);
   const road: Road = {
     keepsOrder,
+    async request() {
+      home.questions++;
+    },
     async carry({ message, getRest }) {
       const { arrives, known, fate = 'taken' } = passages.shift() ?? home.otherwise;
       home.mostUnderWay = Math.max(home.mostUnderWay, ++home.underWay);
@@ -53,6 +57,8 @@ function openHome({ keepsOrder = false } = {}) {
 }
 
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+/** The phone lies in a pocket: only the clock goes on. */
+const standStill = (milliseconds: number) => void vi.setSystemTime(Date.now() + milliseconds);
 const [drive, stop, dock] = [{ direction: 1 }, { cleaning: 'off' }, { workingmode: 9 }];
 
 beforeEach(() => void vi.useFakeTimers());
@@ -194,6 +200,45 @@ it('an order of another phone ends what this one still tries', async () => {
   home.otherwise = quick;
   await pass(60_000);
   expect(home.told()).toEqual([]);
+});
+
+describe('a phone that has stood still', () => {
+  it.each<[string, number, DeviceMessage, Partial<Passage>, DeviceMessage[]]>([
+    ['a press that it may still bring', 15, { status: 'on' }, lostSoon, [{ status: 'on' }]],
+    ['a press that nobody expects any more', 25, { status: 'on' }, lostSoon, []],
+    ['a stop that the device may still need', 25, stop, refused, [stop]],
+    ['a stop after which somebody has caught the device', 35, stop, refused, []],
+    ['a reset', 25, { action: 'reset', filter: true }, lostSoon, []],
+  ])('knows %s, after %i s', async (_, seconds, message, passage, told) => {
+    const home = openHome();
+    home.passages.push({ known: 10, ...passage });
+    home.give(message);
+    await pass(100);
+    standStill(seconds * 1000);
+    await pass(60_000);
+    expect(home.told()).toEqual(told);
+    if (told.length === 0 && !message.action) expect(home.questions).toBe(1);
+  });
+
+  it('sends no new order twice because an old one has failed', async () => {
+    const home = openHome();
+    home.passages.push(lost);
+    home.give({ status: 'on' });
+    standStill(60_000);
+    home.give({ status: 'off' });
+    await pass(60_000);
+    expect(home.told()).toEqual([{ status: 'off' }]);
+  });
+
+  it('starts no scene that it has stored before', async () => {
+    const home = openHome();
+    home.give({ type: 'routine', action: 'put', id: '0', scene: '117' });
+    await pass(100);
+    const start = { type: 'routine', action: 'start', id: '0' };
+    expect(home.orders.isOutdated(start)).toBe(false);
+    standStill(25_000);
+    expect(home.orders.isOutdated(start)).toBe(true);
+  });
 });
 
 it.each(Array.from({ length: 60 }, (_, seed) => seed + 1))('whatever the network does, %i', async (seed) => {

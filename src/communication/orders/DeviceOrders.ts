@@ -1,10 +1,10 @@
 import { shallowEqual } from 'react-redux';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
-import { CommandRoutineAction } from '../clients/commands';
+import { CommandRoutineAction, MessageType } from '../clients/commands';
 import type { DeviceMessage, SendOptions } from '../clients/deviceMessage';
 import { connectionTimes } from '../connectionTimes';
-import { areRivals, isSlot, isStop, SCENE_SLOT, wishesOf } from './orderRules';
+import { areRivals, isSlot, isStop, isTooOld, lifeOf, lifeOfOrder, SCENE_SLOT, wishesOf } from './orderRules';
 
 /*
  * A device ends with what was asked of it last, whatever the network does. All that is asked of a
@@ -15,11 +15,17 @@ import { areRivals, isSlot, isStop, SCENE_SLOT, wishesOf } from './orderRules';
  * 2. What a later order has replaced goes out no more, on no road.
  * 3. An earlier order may arrive after a later one. Once its fate is known, the later one goes out
  *    again, over the road that leads to the device by then.
- * 4. A stop waits for nothing but a road. It goes out again and again until the device has taken it, has
- *    been asked for something else, or was out of reach for so long that somebody will have caught it.
- * 5. What replaces nothing, such as a reset, goes out once and is never dropped.
+ * 4. A stop waits for nothing but a road. It goes out again and again until the device has taken it or has
+ *    been asked for something else.
+ * 5. What replaces nothing, such as a reset, goes out once and is dropped for no other order.
+ * 6. An order lives as long as a request at home and one through the cloud may take together, a stop until
+ *    somebody will have caught the device. What is older goes out no more, on no road, and the device is
+ *    asked how it is. The clock tells: a phone in a pocket stands still, and its timers with it.
+ * 7. What other phones of the account ask for replaces this phone's orders. Its own words, which the cloud
+ *    may tell it as well, replace nothing (`ownWords.ts`).
+ * 8. Those phones show what they heard this one ask for. Where the device has it otherwise, they are told.
  *
- * `orderRules.ts` says what replaces what, and what is a stop.
+ * `orderRules.ts` says what replaces what, what is a stop, and how long an order lives.
  */
 
 /** "lost" where nobody can say that the device has heard of it. */
@@ -51,6 +57,7 @@ type Extras = Pick<Errand, 'options' | 'takeAnswer'>;
 
 interface Trip {
   readonly number: number;
+  readonly startedAt: number;
   readonly road: Road;
   readonly wishes: ReadonlyMap<string, Wish>;
   /** Nobody has said for a while what became of it. */
@@ -61,6 +68,7 @@ interface Trip {
 
 interface Wish {
   readonly value: unknown;
+  readonly givenAt: number;
   readonly extras: Extras;
   /** Of its first trip; later ones take whichever leads to the device. */
   road?: Road;
@@ -71,7 +79,6 @@ interface Wish {
   isTaken: boolean;
   /** It takes so long that the device's own words are worth more. */
   isLate: boolean;
-  outOfReachSince?: number;
 }
 
 type Entry = [name: string, wish: Wish];
@@ -90,6 +97,8 @@ function toMessage(entries: readonly Entry[]): DeviceMessage | undefined {
 /** Whether a trip that began before the wish's last one may arrive after it and undo it. */
 function canUndo(trip: Trip, [name, { value, lastTrip }]: Entry): boolean {
   if (!lastTrip || trip.number >= lastTrip.number) return false;
+  // By then it had arrived, or got lost, long since.
+  if (lastTrip.startedAt - trip.startedAt >= lifeOfOrder()) return false;
   if (trip.road.keepsOrder && trip.road === lastTrip.road && !trip.isAstray) return false;
   return [...trip.wishes].some(
     ([earlier, wish]) =>
@@ -114,8 +123,11 @@ export class DeviceOrders {
   readonly #underWay = new Set<Trip>();
   /** Things of which the app shows what was asked for, though the device may have it otherwise. */
   readonly #inDoubt = new Set<string>();
+  /** The same for the account's other phones, until the device has said how it is. */
+  readonly #misreported = new Set<string>();
   #tripCount = 0;
   #isSceneOver = false;
+  #sceneGivenAt = Number.POSITIVE_INFINITY;
   #lookingForRoad: ReturnType<typeof setTimeout> | undefined;
 
   /** `findRoad` answers nothing while the device cannot be reached. */
@@ -126,15 +138,17 @@ export class DeviceOrders {
   /** Completes once the message has been carried, or waits. Without a road only a stop waits for one. */
   async give(message: DeviceMessage, road: Road | undefined, extras: Extras = {}): Promise<void> {
     const wishes = wishesOf(message);
+    const givenAt = Date.now();
     if (!wishes) {
-      if (road)
-        await carry(road, { ...extras, message, getRest: () => message, getNews: (answer) => answer });
+      const getRest = () => (isTooOld(givenAt) ? undefined : message);
+      if (road) await carry(road, { ...extras, message, getRest, getNews: (answer) => answer });
       return;
     }
     this.yieldTo(message);
     for (const [name, value] of Object.entries(wishes))
       this.#wishes.set(name, {
         value,
+        givenAt,
         extras,
         road,
         isDue: true,
@@ -142,7 +156,7 @@ export class DeviceOrders {
         isTaken: false,
         isLate: false,
       });
-    await this.#sendDue();
+    await this.#goOn();
   }
 
   /** Forgets what this message replaces, wherever it comes from: the account's other phones give orders, too. */
@@ -150,14 +164,25 @@ export class DeviceOrders {
     for (const [name, value] of Object.entries(wishesOf(message) ?? {})) {
       for (const [earlier, wish] of this.#wishes)
         if (areRivals(earlier, wish.value, name, value)) this.#wishes.delete(earlier);
-      if (name === SCENE_SLOT) this.#isSceneOver = message.action === CommandRoutineAction.STOP;
-      else if (areRivals(name, value, SCENE_SLOT, undefined)) this.#isSceneOver = true;
+      this.#misreported.delete(name);
+      if (name === SCENE_SLOT) {
+        this.#isSceneOver = message.action === CommandRoutineAction.STOP;
+        this.#sceneGivenAt = Date.now();
+      } else if (areRivals(name, value, SCENE_SLOT, undefined)) this.#isSceneOver = true;
     }
   }
 
-  /** Whether this would start a scene that was stored before something else was asked for. */
+  /** Whether this would start a scene that was stored long ago, or before something else was asked for. */
   isOutdated({ action, id }: DeviceMessage): boolean {
-    return this.#isSceneOver && action === CommandRoutineAction.START && `slot ${id}` === SCENE_SLOT;
+    const isStart = action === CommandRoutineAction.START && `slot ${id}` === SCENE_SLOT;
+    return isStart && (this.#isSceneOver || isTooOld(this.#sceneGivenAt));
+  }
+
+  /** What of a device's state the account's other phones have heard otherwise. Call it when they can be told. */
+  takeCorrection(state: DeviceMessage): DeviceMessage | undefined {
+    const names = Object.keys(state).filter((name) => this.#misreported.delete(name));
+    if (names.length === 0) return undefined;
+    return { ...Object.fromEntries(names.map((name) => [name, state[name]])), type: MessageType.STATUS };
   }
 
   /**
@@ -165,17 +190,45 @@ export class DeviceOrders {
    * older ones. If that was its last word, it is asked once nothing new is expected.
    */
   getNews(report: DeviceMessage, answered?: Trip): DeviceMessage {
+    this.#forgetOld();
     const isNews = ([name, value]: [string, unknown]) => {
       const wish = this.#wishes.get(name);
-      if (!wish || wish === answered?.wishes.get(name)) return true;
+      if (!wish) return true;
+      if (wish === answered?.wishes.get(name)) {
+        if (!shallowEqual(value, wish.value)) this.#misreported.add(name);
+        return true;
+      }
       // The answer to an earlier order knows nothing of the last one, however late that is.
       const isOutdated = !!answered && answered.number < (wish.lastTrip?.number ?? 0);
       if (wish.isLate && !isOutdated) return true;
-      if (shallowEqual(value, wish.value)) this.#inDoubt.delete(name);
+      const isAsAsked = shallowEqual(value, wish.value);
+      if (isAsAsked) this.#inDoubt.delete(name);
       else this.#inDoubt.add(name);
-      return false;
+      return isAsAsked;
     };
     return Object.fromEntries(Object.entries(report).filter(isNews));
+  }
+
+  async #goOn(): Promise<void> {
+    this.#forgetOld();
+    this.#settleDoubts();
+    await this.#sendDue();
+  }
+
+  #forgetOld(): void {
+    for (const [name, wish] of this.#wishes) {
+      if (!isTooOld(wish.givenAt, lifeOf(name, wish.value))) continue;
+      this.#wishes.delete(name);
+      this.#doubt(name, wish);
+    }
+  }
+
+  /** The device may have it otherwise than it was asked for. */
+  #doubt(name: string, { extras }: Wish): void {
+    // Whoever plays a script looks after it; and a device may have been asked not to be doubted.
+    if (isSlot(name) || extras.options?.disableOnErrorDisconnection) return;
+    this.#inDoubt.add(name);
+    this.#misreported.add(name);
   }
 
   async #sendDue(): Promise<void> {
@@ -195,34 +248,47 @@ export class DeviceOrders {
     if (!isUrgent && this.#countFreshWrites() >= mostUnderWay(road)) return;
 
     const { options, takeAnswer } = newest.extras;
-    const number = ++this.#tripCount;
-    const trip: Trip = { number, road, wishes: new Map(entries), isLate: false, isAstray: false };
+    const trip: Trip = {
+      number: ++this.#tripCount,
+      startedAt: Date.now(),
+      road,
+      wishes: new Map(entries),
+      isLate: false,
+      isAstray: false,
+    };
     const errand: Errand = {
       message: toMessage(entries)!,
       options,
       takeAnswer: newest.road && takeAnswer,
-      getRest: () => {
-        trip.isAstray = true;
-        return toMessage(entries.filter(([name, wish]) => this.#wishes.get(name) === wish));
-      },
+      getRest: () => this.#sendAstray(trip),
       getNews: (answer) => this.getNews(answer, trip),
     };
-    for (const [, wish] of entries)
-      Object.assign(wish, { road: undefined, isDue: false, lastTrip: trip, outOfReachSince: undefined });
+    for (const [, wish] of entries) Object.assign(wish, { road: undefined, isDue: false, lastTrip: trip });
     this.#underWay.add(trip);
     setTimeout(() => this.#noteLate(trip), connectionTimes.lateOrder);
     this.#end(trip, await carry(road, errand));
   }
 
+  /** What is still wanted of a message whose road has failed; it sets out anew, on another. */
+  #sendAstray(trip: Trip): DeviceMessage | undefined {
+    this.#forgetOld();
+    const rest = [...trip.wishes].filter(([name, wish]) => this.#wishes.get(name) === wish);
+    if (rest.length === 0) return undefined;
+    trip.isAstray = true;
+    for (const [, wish] of rest) wish.isLate = false;
+    setTimeout(() => this.#noteLate(trip), connectionTimes.lateOrder);
+    return toMessage(rest);
+  }
+
   #waitForRoad(entries: readonly Entry[]): void {
     for (const [name, wish] of entries) {
-      wish.outOfReachSince ??= Date.now();
-      const isInVain = Date.now() - wish.outOfReachSince >= connectionTimes.outOfReach;
-      if (isInVain || !isStop(name, wish.value)) this.#wishes.delete(name);
+      if (isStop(name, wish.value)) continue;
+      this.#wishes.delete(name);
+      if (wish.lastTrip) this.#doubt(name, wish);
     }
     clearTimeout(this.#lookingForRoad);
     if (this.#wishes.size > 0)
-      this.#lookingForRoad = setTimeout(() => void this.#sendDue(), connectionTimes.lateOrder);
+      this.#lookingForRoad = setTimeout(() => void this.#goOn(), connectionTimes.lateOrder);
   }
 
   #countFreshWrites(): number {
@@ -237,20 +303,19 @@ export class DeviceOrders {
       const isOpen = this.#wishes.get(name) === wish && !wish.isTaken && wish.lastTrip === trip;
       if (isOpen && isStop(name, wish.value)) wish.isDue = true;
     }
-    this.#settleDoubts();
-    void this.#sendDue();
+    void this.#goOn();
   }
 
   #end(trip: Trip, fate: Fate): void {
     this.#underWay.delete(trip);
+    this.#forgetOld();
     for (const [name, wish] of trip.wishes) {
       if (this.#wishes.get(name) !== wish) continue;
       if (fate === 'taken') {
         wish.isTaken ||= trip.number >= wish.provenFrom;
         continue;
       }
-      // Whoever plays a script looks after it; and a device may have been asked not to be doubted.
-      if (!isSlot(name) && !wish.extras.options?.disableOnErrorDisconnection) this.#inDoubt.add(name);
+      this.#doubt(name, wish);
       // A stop goes out again when its time is up.
       if (wish.lastTrip === trip && !isStop(name, wish.value)) this.#wishes.delete(name);
     }
@@ -261,8 +326,7 @@ export class DeviceOrders {
       else if (wish.isTaken && ![...this.#underWay].some((other) => canUndo(other, entry)))
         this.#wishes.delete(name);
     }
-    this.#settleDoubts();
-    void this.#sendDue();
+    void this.#goOn();
   }
 
   #settleDoubts(): void {

@@ -2,6 +2,7 @@ import { ownEntry } from '#/core/ownEntry';
 import { VacuumCleanerWorkingModes } from '#/devices/vacuum';
 import { CommandType, MessageType } from '../clients/commands';
 import type { DeviceMessage } from '../clients/deviceMessage';
+import { connectionTimes } from '../connectionTimes';
 
 /** What a message asks for, by the name of what it decides: a key of the device's state, or a slot for scripts. */
 export type Wishes = Record<string, unknown>;
@@ -44,3 +45,12 @@ const stops: Wishes = { cleaning: 'off', beeping: 'off' };
 
 export const isStop = (name: string, value: unknown): boolean =>
   value !== undefined && ownEntry(stops, name) === value;
+
+/** So long a request at home and one through the cloud may take together. */
+export const lifeOfOrder = (): number => connectionTimes.localRequest + connectionTimes.cloudRequest;
+
+export const lifeOf = (name: string, value: unknown): number =>
+  isStop(name, value) ? connectionTimes.outOfReach : lifeOfOrder();
+
+/** Whether nobody expects any more that an order of that moment is carried out. */
+export const isTooOld = (givenAt: number, life = lifeOfOrder()): boolean => Date.now() - givenAt >= life;

@@ -14,8 +14,14 @@ export class PretendCloud {
   readonly #listeners = new Map<string, Emitter<[unknown]>>();
   readonly #stops: (() => void)[] = [];
 
+  /** A phone hears what it has published itself. */
+  isEchoing = false;
+
   readonly channel = {
-    emit: () => {},
+    emit: (event: string, payload: unknown) => {
+      if (this.isEchoing && event === 'publishState')
+        setTimeout(() => this.tellApp('syncDeviceState', payload), 100);
+    },
     on: (event: string, handler: (payload: unknown) => void) => {
       const emitter = this.#listeners.get(event) ?? createEmitter();
       this.#listeners.set(event, emitter);
@@ -36,6 +42,14 @@ export class PretendCloud {
     this.questions.push(`${method} ${pathname}`);
     if (this.refusal && pathname.endsWith(this.refusal.what)) return answer(this.refusal.status);
 
+    if (pathname === '/device/group/state') {
+      const wishes = JSON.parse(String(body)) as { id: string; state: Record<string, unknown> }[];
+      const tell = ({ id, state }: (typeof wishes)[number]) => {
+        const device = [...devices].find(({ record }) => record.cloudDeviceId === id);
+        return { deviceId: id, ...(device?.isOn ? this.#change(device, state) : { connected: false }) };
+      };
+      return answer(200, wishes.map(tell));
+    }
     const device = [...devices].find(({ record }) =>
       `${pathname} ${body}`.includes(record.cloudDeviceId ?? record.localDeviceId),
     );
@@ -45,8 +59,17 @@ export class PretendCloud {
       return answer(200, [
         { device_id: device.id, local: { ip_address: this.knownAddress ?? device.address } },
       ]);
+    if (method === 'POST' && pathname.endsWith('/state') && device.isOn)
+      return answer(200, this.#change(device, JSON.parse(String(body)).payload));
     if (pathname.endsWith('/state')) return answer(200, { ...device.state, connected: device.isOn });
     return device.isOn ? answer(200, { type: 'pong' }) : answer(504);
+  }
+
+  /** The device tells the cloud what has changed, and the cloud the phones. */
+  #change(device: PretendDevice, change: Record<string, unknown>): Record<string, unknown> {
+    const state = { ...device.answer(change), connected: true };
+    this.tellApp('deviceState', { deviceId: device.id, state });
+    return state;
   }
 
   close(): void {

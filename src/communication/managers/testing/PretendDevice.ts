@@ -23,11 +23,13 @@ export class PretendDevice {
   /** What it runs; the app may have another idea of it. */
   firmwareVersion = 'V1.1.1.700';
   hostName: string;
-  /** What the cloud knows of it besides whether it is there. */
+  /** The cloud knows it, too. */
   state: Record<string, unknown> = {};
   readonly sockets = new Set<PretendSocket>();
-  /** What it was told to do over its encrypted links. */
+  /** The messages over its encrypted links, by their types. */
   readonly heard: string[] = [];
+  /** What it was asked to change, over any road, and when. */
+  readonly orders: { at: number; change: Record<string, unknown> }[] = [];
 
   constructor(
     readonly record: DeviceRecord,
@@ -54,12 +56,20 @@ export class PretendDevice {
       aesKey: this.record.aesKey ?? '',
       drawHalf: () => Buffer.alloc(8, 7),
       send: (bytes) => send(Uint8Array.from(bytes)),
-      onMessage: ({ type }) => {
-        this.heard.push(String(type));
-        link.send(type === 'ping' ? { type: 'pong' } : { type: 'status', status: 'on' });
+      onMessage: (message) => {
+        this.heard.push(String(message.type));
+        link.send(this.answer(message));
       },
     });
     socket.link = link;
+  }
+
+  answer({ type, ts: _, ...change }: Record<string, unknown>): Record<string, unknown> {
+    if (type === 'ping') return { type: 'pong' };
+    if (Object.keys(change).length === 0) return { type: 'status', ...this.state };
+    this.orders.push({ at: Date.now(), change });
+    Object.assign(this.state, change);
+    return { type: 'status', ...change };
   }
 
   receive(socket: PretendSocket, bytes: Uint8Array): void {

@@ -33,6 +33,11 @@ const SERVICE = '_pmrrest._tcp';
 const bytesOf = (text: string) => new TextEncoder().encode(text);
 const textOf = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
 
+async function giveUpAfter(timeout = 0): Promise<never> {
+  await sleep(timeout);
+  throw new Error(`timeout of ${timeout} ms exceeded`);
+}
+
 /**
  * A phone, its home and the cloud in the test's own time: the whole connection layer runs over them
  * as it does over a real network, and hours pass in seconds. Needs fake timers.
@@ -49,6 +54,8 @@ export class PretendHome {
   wifiName: string | null = 'Home';
   /** Milliseconds until the next answer. */
   delay = () => 0;
+  /** The Wi-Fi is lost, and the phone has not noticed: nobody answers, and the links that it uses are lost. */
+  isNetworkDead = false;
 
   readonly #stops: (() => void)[] = [];
   #server: number | null = null;
@@ -97,6 +104,7 @@ export class PretendHome {
     tcpWrite: async (id, bytes) => {
       const socket = this.sockets.get(id);
       if (!socket) throw new Error('Socket is closed');
+      if (this.isNetworkDead) socket.device.sockets.delete(socket);
       if (this.isAtHome) socket.device.receive(socket, bytes);
     },
     tcpEnd: async (id) => this.#close(id),
@@ -126,6 +134,7 @@ export class PretendHome {
     ping: async (address) => (this.#find((device) => device.address === address) ? 1 : null),
     httpRequest: async (_id, request) => {
       await this.#travel();
+      if (this.isNetworkDead) return giveUpAfter(request.timeout);
       const device = this.#find(({ address }) => address === new URL(request.url).hostname);
       return device ? this.#askDevice(device, request) : this.#askCloud(request);
     },
@@ -267,14 +276,11 @@ export class PretendHome {
   }
 
   async #askDevice(device: PretendDevice, { url, headers, body, timeout = 0 }: HttpRequest) {
-    if (device.isFrozen) {
-      await sleep(timeout);
-      throw new Error(`timeout of ${timeout} ms exceeded`);
-    }
+    if (device.isFrozen) return giveUpAfter(timeout);
     if (!device.isServing || device.callsBack) throw new Error('Network Error');
     if (headers?.Authorization !== device.record.accessToken) return answer(401);
     if (url.endsWith('system/info')) return answer(200, { device_id: device.id });
-    return answer(200, { type: String(body).includes('"ping"') ? 'pong' : 'status' });
+    return answer(200, device.answer(JSON.parse(String(body)).command));
   }
 
   async #askCloud(request: HttpRequest): Promise<HttpAnswer> {
