@@ -1,5 +1,5 @@
 import createMulticastDns from 'multicast-dns';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { createMdns } from './mdns.ts';
 
 it('asks on for a while, but starts no storm, when a device answers every question with its name alone', async () => {
@@ -13,10 +13,11 @@ it('asks on for a while, but starts no storm, when a device answers every questi
     device.respond([{ name: `${type}.local`, type: 'PTR', ttl: 120, data: `Lamp.${type}.local` }]);
   });
   const mdns = createMdns('127.0.0.1');
+  const times = (what: string) => asked.filter((type) => type === what).length;
   await mdns.scan(type, () => {});
-  await new Promise((resolve) => setTimeout(resolve, 1500));
+  await vi.waitFor(() => expect(times('TXT')).toBeGreaterThan(2));
+  // About the one service no more often than about all of them.
+  expect([times('SRV'), times('TXT')].filter((count) => count > times('PTR'))).toEqual([]);
   await mdns.close();
   device.destroy();
-  // At once, after a quarter of a second and after one more.
-  expect(asked.sort()).toEqual(['PTR', 'PTR', 'PTR', 'SRV', 'SRV', 'SRV', 'TXT', 'TXT', 'TXT']);
 });

@@ -43,11 +43,11 @@ it('lets a sender wait while the page is behind, and loses nothing', async () =>
   const sender = connect({ host: address, port });
   const flood = Buffer.alloc(32 * 1024 * 1024);
   sender.write(flood);
-  await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(received).toBeGreaterThan(0);
+  await vi.waitFor(() => expect(received).toBeGreaterThan(0));
+  await new Promise((resolve) => setTimeout(resolve, 300)); // for what should not come
   expect(received).toBeLessThan(256 * 1024);
   catchUp();
-  await vi.waitFor(() => expect(received).toBe(flood.length), 5000);
+  await vi.waitFor(() => expect(received).toBe(flood.length));
   sender.destroy();
   page.close();
 });

@@ -23,15 +23,16 @@ it('keeps no datagrams for a page that is behind', async () => {
     new Promise<void>((resolve) => sender.send(text, port, address, () => resolve()));
 
   for (let count = 0; count < 500; count++) await send('flood');
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await vi.waitFor(() => expect(received).not.toEqual([]));
+  // A socket hands over some of what has come in each turn of the loop.
+  for (let turn = 0; turn < 500; turn++) await new Promise(setImmediate);
   const taken = received.length;
-  expect(taken).toBeGreaterThan(0);
-  expect(taken).toBeLessThan(100);
   catchUp();
   await vi.waitFor(async () => {
     await send('lamp');
     expect(received.slice(taken)).toContain('lamp');
   });
+  expect(received.filter((text) => text === 'flood').length).toBeLessThan(100);
   sender.close();
   page.close();
 });

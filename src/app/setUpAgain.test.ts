@@ -3,8 +3,10 @@ import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevi
 import { startTestSetUp, type TestSetUp } from './testing/startTestSetUp';
 
 let setUp: TestSetUp;
+let household: readonly SimulatedDevice[];
 beforeAll(async () => {
   setUp = await startTestSetUp();
+  household = [...setUp.home.devices];
   Object.assign(setUp.app.connectionTimes, {
     serverStart: 1_000,
     serverPing: 200,
@@ -15,7 +17,9 @@ beforeAll(async () => {
 afterEach(async () => {
   setUp.leave();
   setUp.home.cloud.faults.clear();
-  for (const device of setUp.home.devices) if (device.setUp.isOpen) await device.unplug();
+  // Also those that would wait to be set up again only in some seconds.
+  for (const device of setUp.home.devices)
+    if (!household.includes(device) || !device.connected) await device.unplug();
   await vi.waitFor(() => expect(setUp.app.phone.network.wifiName).toBe('Home'), 10_000);
 });
 afterAll(() => setUp.close());

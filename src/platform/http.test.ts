@@ -29,12 +29,10 @@ const ANSWERS: Record<string, (request: IncomingMessage, response: ServerRespons
     void response.writeHead(200, { 'Content-Encoding': 'gzip' }).end(gzipSync('unpacked')),
   '/empty': (_, response) => void response.writeHead(204, { 'Content-Encoding': 'gzip' }).end(),
   '/cut': (_, response) => {
-    response.writeHead(200, { 'Content-Length': 100 }).write('half');
-    setTimeout(() => response.destroy(), 10);
+    response.writeHead(200, { 'Content-Length': 100 }).write('half', () => response.destroy());
   },
   '/cut-chunks': (_, response) => {
-    response.write('half');
-    setTimeout(() => response.destroy(), 10);
+    response.write('half', () => response.destroy());
   },
   '/away': (_, response) => void response.writeHead(302, { Location: `http://localhost:${port}/echo` }).end(),
   '/seen': (_, response) => void response.writeHead(303, { Location: '/echo' }).end(),
@@ -123,7 +121,7 @@ describe('requests', () => {
   });
 
   it('give up an answer that does not end, before it fills the phone’s memory', async () => {
-    const answer = sendHttp({ method: 'GET', url: at('/endless'), timeout: 5_000 });
+    const answer = sendHttp({ method: 'GET', url: at('/endless') });
     await expect(answer).rejects.toThrow('Network Error');
   });
 
