@@ -147,6 +147,23 @@ it.each<[string, (phone: Phone) => unknown]>([
   await eventually(() => expect(one.rooms()).toContain('Cellar'));
 });
 
+it('undoes nothing on waking that others did while the phone was put away at once after a change', async () => {
+  const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  for (const { store } of [one, other])
+    await vi.waitFor(() => expect(store.getState().settingsSync.isCurrent).toBe(true), 3_000);
+  cloud.faults.add({ what: 'publishSettings', silent: true });
+  other.addRoom('Cellar');
+  await eventually(() => expect(savedRooms()).toContain('Cellar'));
+  await pause();
+  expect(one.rooms()).not.toContain('Cellar');
+  one.addRoom('Attic');
+  const getTime = Date.now;
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => getTime() + 30_000);
+  await eventually(() => expect(savedRooms()).toContain('Attic'));
+  clock.mockRestore();
+  expect(savedRooms()).toContain('Cellar');
+});
+
 it('loses a new room at once that another phone has seen and removed', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   for (const { store } of [one, other])

@@ -1,7 +1,7 @@
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import { waitForTurn } from '#/communication/cloud/sync/inTurn';
 import { readSettings } from '#/communication/cloud/sync/settingsExchange';
-import { getSettingsSync } from '#/communication/cloud/sync/settingsSyncSlice';
+import { isCurrent } from '#/communication/cloud/sync/settingsSyncSlice';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import type { Automation } from '#/devices/schedules/automation';
@@ -26,7 +26,7 @@ export function saveAutomation(id: string, change: AutomationChange): Promise<vo
 async function saveNow(id: string, change: AutomationChange): Promise<void> {
   const token = getAccountToken(getState());
   // What other phones have added unheard would be missing in the list, and so be deleted.
-  if (!getSettingsSync(getState()).isCurrent) await waitForTurn(() => readSettings(token));
+  if (!isCurrent(getState())) await waitForTurn(() => readSettings(token));
 
   const automations = getAutomations(getState());
   const stored = automations.find((automation) => automation.id === id);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
-import { routineOverruledSignal, scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
+import { scheduleMovedSignal, scheduleOverruledSignal } from '#/communication/cloud/sync/syncSignals';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestHome } from '../testing/openTestHome';
@@ -47,7 +47,7 @@ test('lamps get a routine in its new slot, and in the old one what belongs there
   const mine = wakeup(['lamp'], { hour: 8 });
   lamp.slots.handle({ action: 'put', id: '201', commands: 'C 30 8 * * 0;s 1;' });
   home.store.dispatch(routineActions.setRoutines({ 201: wakeup(['elsewhere']), 202: { ...mine, id: 202 } }));
-  home.store.dispatch(routineOverruledSignal(mine));
+  home.store.dispatch(scheduleOverruledSignal({ kind: 'routines', id: 201, overruled: mine, isOwn: false }));
   home.store.dispatch(scheduleMovedSignal({ kind: 'routines', from: 201, to: 202 }));
   await home.pass(10_000);
   expect(Object.keys(lamp.stored)).toEqual(['202']);
@@ -66,5 +66,23 @@ test('lamps lose a timer that was started here while another phone removed it', 
   applyReceivedSettings({ timers: [] });
   await home.pass(5000);
   expect(lamp.stored).toEqual({});
+  worker.stop();
+});
+
+test('what comes back into the lists comes back to the lamps, which another phone has told its removal', async () => {
+  const worker = new RoutineQueueWorker();
+  const lamp = home.addDevice('lamp');
+  const tea = { id: 5, name: 'Tea', duration: 300_000, tasks: [lampTask(['lamp'])] };
+  const running = { ...tea, runningUntil: Date.now() + 200_000, savedDevices: ['lamp'] };
+  home.store.dispatch(routineActions.setRoutines({ 201: wakeup(['lamp']) }));
+  home.store.dispatch(timerActions.setTimers({ 5: running }));
+  const made = { kind: 'new' as const, parts: { '': '' } };
+  const { noteOwnChanges, noteTold } = settingsSyncActions;
+  home.store.dispatch(noteOwnChanges({ routines: { 201: made }, timers: { 5: made } }));
+  home.store.dispatch(noteTold({ count: 1, names: ['routines', 'timers'], sentAt: Date.now() }));
+  applyReceivedSettings({ routines: [], timers: [] });
+  await home.pass(5000);
+  expect(Object.keys(lamp.stored)).toEqual(['5', '201']);
+  expect(lamp.stored[5]).toMatch(/^R (199|200);/);
   worker.stop();
 });

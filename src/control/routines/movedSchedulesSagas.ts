@@ -1,25 +1,21 @@
 import { call, takeEvery } from 'redux-saga/effects';
-import {
-  routineOverruledSignal,
-  scheduleMovedSignal,
-  timerOverruledSignal,
-} from '#/communication/cloud/sync/syncSignals';
+import { scheduleMovedSignal, scheduleOverruledSignal } from '#/communication/cloud/sync/syncSignals';
 import { warnS } from '#/core/logging/log';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getRoutineById, type Routine } from '#/devices/schedules/routinesSlice';
 import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { queueSlot } from './slotQueue';
-import { timerState } from './timerState';
+import { holdsSlot, timerState } from './timerState';
 
 /**
- * Brings to the devices what other phones have decided about the schedules of this one: it has told
- * them its own version, under its own number.
+ * Brings to the devices what holds of schedules that two phones have changed: each has told them its own
+ * version, under its own number.
  */
 export function* movedSchedulesSagas() {
-  yield takeEvery(routineOverruledSignal, ({ payload }) => queueOverruled(payload));
-  yield takeEvery(timerOverruledSignal, ({ payload: { id, savedDevices = [] } }) => {
-    for (const localDeviceId of savedDevices) queueSlot(localDeviceId, id);
+  yield takeEvery(scheduleOverruledSignal, function* ({ payload }) {
+    if (payload.kind === 'routines') queueOverruled(payload.id, payload.overruled);
+    else yield call(settleTimer, payload.id, payload.overruled, payload.isOwn);
   });
   yield takeEvery(scheduleMovedSignal, function* ({ payload: { kind, from, to } }) {
     if (kind === 'routines') queueMoved(to);
@@ -27,17 +23,20 @@ export function* movedSchedulesSagas() {
   });
 }
 
-const devicesOf = ({ tasks }: Pick<Routine, 'tasks'>): string[] => tasks.flatMap(({ devices }) => devices);
+const devicesOf = (routine: Pick<Routine, 'tasks'> | undefined): string[] =>
+  routine?.tasks.flatMap(({ devices }) => devices) ?? [];
 
 /** What the devices know of a routine. */
-const onDevices = ({ isEnabled, dayOfWeek, hour, minute, tasks }: Routine) =>
-  isEnabled && { dayOfWeek, hour, minute, tasks };
+const onDevices = (routine: Routine | undefined) => {
+  const { isEnabled, dayOfWeek, hour, minute, tasks } = routine ?? {};
+  return isEnabled && { dayOfWeek, hour, minute, tasks };
+};
 
-function queueOverruled(before: Routine): void {
-  const now = getRoutineById(before.id)(getState());
-  if (now && sameData(onDevices(now), onDevices(before))) return;
-  for (const localDeviceId of new Set([...devicesOf(before), ...(now ? devicesOf(now) : [])]))
-    queueSlot(localDeviceId, before.id);
+function queueOverruled(id: number, overruled: Routine | undefined): void {
+  const now = getRoutineById(id)(getState());
+  if (sameData(onDevices(now) || false, onDevices(overruled) || false)) return;
+  for (const localDeviceId of new Set([...devicesOf(overruled), ...devicesOf(now)]))
+    queueSlot(localDeviceId, id);
 }
 
 function queueMoved(id: number): void {
@@ -50,6 +49,27 @@ function resume(timer: Timer, isMeant: (localDeviceId: string) => boolean = () =
   const seconds = Math.max(1, Math.round(((timer.runningUntil ?? 0) - Date.now()) / 1000));
   const tasks = timer.tasks.map((task) => ({ ...task, devices: task.devices.filter(isMeant) }));
   return timerState.addTimerToDevice({ ...timer, tasks, duration: 1000 * seconds });
+}
+
+/** Stops it where it no longer runs, and lets it run on where another phone has taken it off. */
+async function settleTimer(id: number, overruled: Timer | undefined, isOwn: boolean): Promise<void> {
+  const timer = getTimerById(id)(getState());
+  if (!timer?.runningUntil) {
+    for (const localDeviceId of overruled?.savedDevices ?? []) queueSlot(localDeviceId, id);
+    return;
+  }
+  // Only this phone's own end of it can be compared with its clock.
+  if (!isOwn || timer.runningUntil <= Date.now()) return;
+  try {
+    const { savedDevices = [] } = timer;
+    const held = await Promise.all(savedDevices.map((localDeviceId) => holdsSlot(localDeviceId, id)));
+    const lost = savedDevices.filter((_, index) => held[index] === false);
+    if (lost.length > 0) await resume(timer, (localDeviceId) => lost.includes(localDeviceId));
+  } catch (error) {
+    warnS('settleTimer', error);
+    const now = getTimerById(id)(getState());
+    if (now) dispatch(timerActions.updateTimer({ ...now, runningUntil: 0, savedDevices: [] }));
+  }
 }
 
 /** Another phone's timer has got the number. On devices that both name, either may have replaced the other. */

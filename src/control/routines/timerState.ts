@@ -40,7 +40,7 @@ async function deleteTimer(id: number, localDeviceId: string): Promise<void> {
 }
 
 /** Nothing for a device that does not answer. */
-async function holdsSlot(localDeviceId: string, id: number): Promise<boolean | undefined> {
+export async function holdsSlot(localDeviceId: string, id: number): Promise<boolean | undefined> {
   try {
     await listSlots(localDeviceId);
   } catch {

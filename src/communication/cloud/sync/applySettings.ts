@@ -19,8 +19,8 @@ import {
 } from '#/devices/effects/musicSyncSlice';
 import { roomActions } from '#/devices/roomsSlice';
 import { automationActions } from '#/devices/schedules/automationsSlice';
-import { getRoutineById, type Routine, routineActions } from '#/devices/schedules/routinesSlice';
-import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
+import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
@@ -40,12 +40,7 @@ import { areSameRecords, receiveList } from './receiveList';
 import { isAnnouncement, takeKnown } from './revisions';
 import { keepLeftOut } from './settingsRecords';
 import { getSettingsSync, hasUnsavedChanges } from './settingsSyncSlice';
-import {
-  routineOverruledSignal,
-  saveUnsafeSignal,
-  scheduleMovedSignal,
-  timerOverruledSignal,
-} from './syncSignals';
+import { saveUnsafeSignal, scheduleMovedSignal, scheduleOverruledSignal } from './syncSignals';
 
 const keyedById = <R extends { id: string | number }>(records: R[]): Record<R['id'], R> =>
   Object.fromEntries(records.map((record) => [record.id, record])) as Record<R['id'], R>;
@@ -66,31 +61,31 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
 ): void {
   if (!theirs) return;
   const mine = homeLists[name].select(getState()) as HomeLists[L];
-  const own = getSettingsSync(getState()).claims[name] ?? {};
-  const { records, moves } = receiveList<object>(name, theirs, mine, { askedAt, known: known?.[name] });
-  if (areSameRecords(name, records, mine)) return;
-  dispatch(replace[name](records as HomeLists[L]));
-  if (name === 'routines' || name === 'timers')
-    for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
-  if (name === 'routines') tellOverruled(mine as Routine[], own);
-  if (name === 'timers') tellEnded(mine as Timer[], own);
+  const own = Object.keys(getSettingsSync(getState()).claims[name] ?? {});
+  const { records, moves, contested } = receiveList<object>(name, theirs, mine, {
+    askedAt,
+    known: known?.[name],
+  });
+  if (!areSameRecords(name, records, mine)) dispatch(replace[name](records as HomeLists[L]));
+  if (name !== 'routines' && name !== 'timers') return;
+  for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
+  tellOverruled(name, mine, own);
+  tellOverruled(name, theirs, contested, true);
 }
 
-/** The devices have got this phone's version. */
-function tellOverruled(mine: readonly Routine[], own: Record<string, unknown>): void {
-  for (const routine of mine)
-    if (Object.hasOwn(own, routine.id) && !sameData(routine, getRoutineById(routine.id)(getState())))
-      dispatch(routineOverruledSignal(routine));
-}
-
-function tellEnded(mine: readonly Timer[], own: Record<string, unknown>): void {
-  for (const timer of mine)
-    if (
-      timer.runningUntil &&
-      Object.hasOwn(own, timer.id) &&
-      !getTimerById(timer.id)(getState())?.runningUntil
-    )
-      dispatch(timerOverruledSignal(timer));
+/** Devices may have got some schedules as they stand in that list, or lost them if it lacks them. */
+function tellOverruled(
+  kind: 'routines' | 'timers',
+  list: readonly object[],
+  ids: readonly string[],
+  isOwn = false,
+): void {
+  const [before, now] = [byId(kind, list), byId(kind, homeLists[kind].select(getState()))];
+  for (const id of ids) {
+    const overruled = before.get(id) as (Routine & Timer) | undefined;
+    if (!sameData(overruled, now.get(id)))
+      dispatch(scheduleOverruledSignal({ kind, id: Number(id), overruled, isOwn }));
+  }
 }
 
 /** Devices whose set-up ended without the cloud hearing of them. */

@@ -52,6 +52,8 @@ interface Joined<R> {
   /** What this phone still has to stand up for. */
   changes: UnsafeChanges;
   moves: Move[];
+  /** The records that are as this phone says although others may have told devices something else. */
+  contested: string[];
 }
 
 /** Nothing when it is settled one way or the other. */
@@ -67,6 +69,10 @@ const allMissing = ({ kind, parts }: UnsafeChange): UnsafeChange => ({
 
 const isOverruled = ({ repeats = 0 }: Claim, isChosen = true): boolean =>
   repeats >= (isChosen ? MOST_REPEATS : MOST_REPEATED_REPORTS);
+
+/** Whether the other version is more than the one from before the change, which nobody had heard of. */
+const isContested = ({ sentAt, marks }: Claim, theirMark: string): boolean =>
+  sentAt !== undefined || marks.at(-1) !== theirMark;
 
 /** Without what the cloud holds for good. */
 function unsafeRest({ kind, parts }: UnsafeChange, askedAt: AskedAt): Rest {
@@ -89,6 +95,7 @@ export function joinRecords<R extends object>(
   const left: UnsafeChanges = {};
   const moves: Move[] = [];
   const moving: R[] = [];
+  const contested = new Set<string>();
 
   const settle = (id: string, change: UnsafeChange): Rest => {
     const [own, their, before] = [mineById.get(id), records.get(id), knownById?.get(id)];
@@ -96,9 +103,11 @@ export function joinRecords<R extends object>(
     const standing = whole && standingOf(whole, askedAt);
     if (whole && change.kind === 'removed') {
       if (!their) return change;
-      const isAnother = standing === 'doubtful' && !whole.marks.includes(markOfWhole(rules, their));
+      const theirMark = markOfWhole(rules, their);
+      const isAnother = standing === 'doubtful' && !whole.marks.includes(theirMark);
       if (standing === 'over' || isAnother || isOverruled(whole) || (knownById && !before)) return undefined;
       records.delete(id);
+      if (isContested(whole, theirMark)) contested.add(id);
       return allMissing(change);
     }
     if (!own) return undefined; // gone for another reason
@@ -106,6 +115,7 @@ export function joinRecords<R extends object>(
     if (!their) {
       if (!isNew || before) return undefined;
       records.set(id, own);
+      if (whole && isContested(whole, '')) contested.add(id);
       return allMissing(change);
     }
     const isEdited = before && !isOther(rules, change, own, before);
@@ -117,9 +127,11 @@ export function joinRecords<R extends object>(
         return undefined;
       }
       records.set(id, own);
+      contested.add(id);
       return allMissing(change);
     }
     const joined = joinParts({ rules, change, own, their, before, askedAt });
+    if (joined.isContested) contested.add(id);
     records.set(id, joined.record);
     return joined.change;
   };
@@ -138,7 +150,7 @@ export function joinRecords<R extends object>(
     left[to] = { kind: 'new', parts: { [WHOLE]: { marks: [''], at } } };
     moves.push({ from, to });
   }
-  return { records: [...records.values()], changes: left, moves };
+  return { records: [...records.values()], changes: left, moves, contested: [...contested] };
 }
 
 /**
@@ -177,19 +189,21 @@ function joinParts<R extends object>({ rules, change, own, their, before, askedA
     before && partsOf(rules, before),
   ];
   let record = their;
+  let isAnyContested = false;
   const parts: UnsafeChange['parts'] = {};
   for (const [part, claim] of Object.entries(change.parts)) {
     if (part === WHOLE || isSamePart(part, mine[part], theirs[part])) {
       parts[part] = claim;
     } else if (holds({ rules, claim, part, mine, theirs, known, askedAt })) {
       record = withPart(record, part, mine[part]);
+      isAnyContested ||= isContested(claim, markOf(part, theirs[part]));
       parts[part] = missing(claim);
     } else if (standingOf(claim, askedAt) !== 'over') {
       const now = Date.now();
       parts[part] = { marks: [], at: claim.at, isTold: true, sentAt: now, takenAt: now, hasYielded: true };
     }
   }
-  return { record, change: { ...change, parts } };
+  return { record, change: { ...change, parts }, isContested: isAnyContested };
 }
 
 interface PartVersions {

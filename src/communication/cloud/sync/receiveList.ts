@@ -30,15 +30,15 @@ function findChanged(name: KeptName, before: readonly object[], after: readonly 
 const kindOf = (name: KeptName, record: object): Numbered =>
   'air_purifier' in record && record.air_purifier ? 'scenarios' : (name as Numbered);
 
-/** The list as it stands on this phone from now on, and which of its new records had to change their number. */
+/** The list as it stands on this phone from now on, and what devices have to hear of it. */
 export function receiveList<R extends object>(
   name: KeptName,
   theirs: readonly R[],
   mine: readonly R[],
   { askedAt, known }: Source<R> = {},
-): { records: R[]; moves: Move[] } {
+): { records: R[]; moves: Move[]; contested: string[] } {
   const before = getSettingsSync(getState()).claims[name] ?? {};
-  let { records, changes, moves } = joinRecords(name, {
+  let { records, changes, moves, contested } = joinRecords(name, {
     theirs,
     mine,
     changes: before,
@@ -56,5 +56,5 @@ export function receiveList<R extends object>(
   const ids = findChanged(name, mine, records);
   if (ids.length > 0 || !sameData(before, changes))
     dispatch(settingsSyncActions.noteReceived({ name, changes, ids }));
-  return { records, moves };
+  return { records, moves, contested };
 }

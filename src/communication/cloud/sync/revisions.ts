@@ -7,7 +7,7 @@ import { socket } from '../socket/socket';
 import { webSocketEffectEmitter, webSocketSnycDataEmitter } from './emitters';
 import { homeLists, keptNames, listNames } from './homeLists';
 import type { OwnChanges } from './ownChanges';
-import { getSettingsSync, isHeardLately } from './settingsSyncSlice';
+import { isCurrent, isHeardLately } from './settingsSyncSlice';
 
 /*
  * A list that lacks another phone's new room was mostly written in ignorance of it, and the room comes
@@ -26,7 +26,7 @@ export function tellRevision(before: StoreState, after: StoreState, changes: Own
     ),
   );
   const { smoId } = getProfile(after);
-  if (names.length === 0 || !smoId || !socket.connected || !getSettingsSync(after).isCurrent) return;
+  if (names.length === 0 || !smoId || !socket.connected || !isCurrent(after)) return;
   const revised = listNames.filter((name) => names.includes(name));
   const listsOf = (state: StoreState): SettingsPart =>
     Object.fromEntries(revised.map((name) => [name, homeLists[name].select(state)]));

@@ -10,6 +10,7 @@ import { deviceActions, getDeviceList, getDevices } from '#/devices/devicesSlice
 import { homeActions } from '#/devices/homeSlice';
 import { getRooms, roomActions } from '#/devices/roomsSlice';
 import { getAutomations } from '#/devices/schedules/automationsSlice';
+import { connectionTimes } from '../../connectionTimes';
 import { AutomationService } from '../api/automationService';
 import { cloudService } from '../api/cloudService';
 import { noteRefusedLogin } from '../api/refusedLogin';
@@ -19,9 +20,10 @@ import { socket } from '../socket/socket';
 import { applyCloudSettings, missingInCloud } from './applySettings';
 import { configurationOf } from './configurationOf';
 import { webSocketSnycDataEmitter } from './emitters';
+import { hasSlept } from './hasSlept';
 import { homeOf, savedHomeOf, withoutErrors } from './homeDocument';
 import { type KeptName, listNames } from './homeLists';
-import { getSettingsSync, hasUnsavedChanges, settingsSyncActions } from './settingsSyncSlice';
+import { getSettingsSync, hasUnsavedChanges, isCurrent, settingsSyncActions } from './settingsSyncSlice';
 
 /** What every upload of the settings holds. The automations have a service of their own, which runs them. */
 export const uploaded: readonly KeptName[] = [
@@ -35,13 +37,17 @@ export const uploaded: readonly KeptName[] = [
 
 const isStillLoggedIn = (token: string): boolean => getAccountToken(getState()) === token;
 
-/** Reads until no other phone's change has come in between: the answer might be older than that. */
+/**
+ * Reads until no other phone's change has come in between: the answer might be older than that. It is so
+ * for sure when the phone was asleep before it heard it.
+ */
 async function readLatest(token: string): Promise<{ settings: SettingsDocument; askedAt: number }> {
   for (let attempt = 1; ; attempt++) {
     const { received } = getSettingsSync(getState());
     const askedAt = Date.now();
     const settings = await cloudService.syncDataFromCloud(token);
-    if (received === getSettingsSync(getState()).received || attempt === 3) return { settings, askedAt };
+    if (Date.now() - askedAt > connectionTimes.cloudRequest) continue;
+    if (received === getSettingsSync(getState()).received || attempt >= 3) return { settings, askedAt };
   }
 }
 
@@ -151,7 +157,7 @@ async function writeSettings(token: string, { tag, withAutomations }: Upload): P
   // What came from other phones meanwhile may have been undone by this upload.
   const { smoId } = getProfile(getState());
   const now = savedHomeOf(getState());
-  if (smoId && !sameData(now, home)) webSocketSnycDataEmitter(smoId, now);
+  if (smoId && !hasSlept() && !sameData(now, home)) webSocketSnycDataEmitter(smoId, now);
 }
 
 /** The records may have changed during the upload, so only the flag goes. */
@@ -169,7 +175,7 @@ function clearErrors(sent: ReadonlySet<string>): void {
 async function saveCurrent(token: string, save: () => Promise<void>): Promise<boolean> {
   if (!isStillLoggedIn(token)) return false;
   try {
-    if (!getSettingsSync(getState()).isCurrent) {
+    if (!isCurrent(getState())) {
       await readSettings(token);
       if (!isStillLoggedIn(token)) return false;
       if (hasUnsavedChanges(getState(), uploaded)) publishSettings();

@@ -5,6 +5,7 @@ import type { StoreState } from '#/core/store/storeAccess';
 import { homeActions } from '#/devices/homeSlice';
 import { connectionTimes } from '../../connectionTimes';
 import type { Claim } from './claims';
+import { hasSlept } from './hasSlept';
 import { type KeptName, keptNames, type ListName } from './homeLists';
 import { addChange, type OwnChanges, type UnsafeChange, type UnsafeChanges } from './ownChanges';
 
@@ -143,12 +144,15 @@ type WithSync = Pick<StoreState, 'settingsSync'>;
 
 export const getSettingsSync = (state: WithSync): SettingsSyncState => state.settingsSync;
 
+/** Whether the store holds what other phones have changed, and hears of what they change. */
+export const isCurrent = ({ settingsSync }: WithSync): boolean => settingsSync.isCurrent && !hasSlept();
+
 /** So long after a read, the store still counts as current although changes of other phones may go unheard. */
 const FRESH_MS = 10_000;
 
 /** Whether the store can't lack what other phones changed: what is done to devices by it must not undo that. */
-export const isSurelyCurrent = ({ settingsSync: { isCurrent, readAt } }: WithSync): boolean =>
-  isCurrent || Math.abs(Date.now() - readAt) < FRESH_MS;
+export const isSurelyCurrent = (state: WithSync): boolean =>
+  isCurrent(state) || Math.abs(Date.now() - state.settingsSync.readAt) < FRESH_MS;
 
 /** Whether another phone may still stand up for what it has made of the record. */
 export const isHeardLately = ({ settingsSync: { heard } }: WithSync, name: KeptName, id: string): boolean =>

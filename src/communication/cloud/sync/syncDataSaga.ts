@@ -13,6 +13,7 @@ import { homeActions } from '#/devices/homeSlice';
 import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
 import { isRefusedLogin } from '../api/refusedLogin';
 import { isSurelyRegistered, REGISTRATION_MS } from '../socket/keepRegistered';
+import { watchSleep } from './hasSlept';
 import { listNames } from './homeLists';
 import { inTurn } from './inTurn';
 import { findOwnChanges } from './ownChanges';
@@ -29,6 +30,7 @@ import {
   getSettingsSync,
   hasUnsavedChanges,
   hasUntoldChanges,
+  isCurrent,
   settingsSyncActions,
 } from './settingsSyncSlice';
 import { publishedAtOnce, savedAtOnce } from './syncedActions';
@@ -52,6 +54,7 @@ const settingsNames = [...listNames, 'configuration'] as const;
  */
 export function* syncDataSaga() {
   yield put(settingsSyncActions.noteStart());
+  yield fork(watchSleep, () => dispatch(settingsSyncActions.setIsCurrent(false)));
   const uploads = [...savedAtOnce, saveUnsafeSignal.type];
   yield fork(paced<SettingsAction>, uploads, alone(tellOthers));
   yield fork(paced<SettingsAction>, uploads, alone(save));
@@ -145,7 +148,7 @@ const tagOf = ({ type, payload }: SettingsAction): string =>
 /** At once, also while an earlier save is still under way. */
 function* tellOthers({ type }: SettingsAction) {
   const token: string = yield select(getAccountToken);
-  if (!token || !getSettingsSync(getState()).isCurrent) return;
+  if (!token || !isCurrent(getState())) return;
   if (type !== saveUnsafeSignal.type || hasUntoldChanges(getState(), uploaded)) publishSettings();
 }
 
@@ -161,7 +164,7 @@ function* save(action: SettingsAction) {
     ? yield* inTurn(() => saveAutomationsAgain(token))
     : true;
   if (isSaved && areAutomationsSaved) pauseAfterRefusal = FIRST_PAUSE;
-  else if (getSettingsSync(getState()).isCurrent) yield fork(saveLater);
+  else if (isCurrent(getState())) yield fork(saveLater);
 }
 
 function* saveLater() {
@@ -175,10 +178,10 @@ function* syncAutomationsToCloud(action: Action) {
   const token: string = yield select(getAccountToken);
   if (!token) return;
   // The automation service has taken them before the store did.
-  const { count, isCurrent } = getSettingsSync(getState());
+  const { count } = getSettingsSync(getState());
   yield put(settingsSyncActions.noteSaved({ count, names: ['automations'], sentAt: getSentAt(action) }));
   // A store that lacks some would take them from the other phones.
-  if (!isCurrent) yield* inTurn(() => readSettings(token));
+  if (!isCurrent(getState())) yield* inTurn(() => readSettings(token));
   publishAutomations();
 }
 
@@ -193,6 +196,6 @@ function* updateCloudDeviceIdsOnStore({ payload }: ReturnType<typeof cloudDevice
   if (sameData(automations, getAutomations(before))) return;
   dispatch(automationActions.setAutomations(Object.fromEntries(automations.map((each) => [each.id, each]))));
   dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState())));
-  if (getSettingsSync(getState()).isCurrent) publishAutomations();
+  if (isCurrent(getState())) publishAutomations();
   yield* inTurn(() => saveSettings(token, { tag: automationsUpdate, withAutomations: true }));
 }

@@ -29,11 +29,14 @@ export const scheduleMovedSignal = createAction<Move & { kind: 'routines' | 'tim
   'signal/scheduleMoved',
 );
 
-/** Another phone's version holds, or its removal, in place of this one, which the devices have got. */
-export const routineOverruledSignal = createAction<Routine>('signal/routineOverruled');
-
-/** The same of a timer that this phone has started. */
-export const timerOverruledSignal = createAction<Timer>('signal/timerOverruled');
+/** Devices may have got another version of a schedule, or its removal, than the one that holds. */
+export const scheduleOverruledSignal = createAction<
+  ({ kind: 'routines'; overruled?: Routine } | { kind: 'timers'; overruled?: Timer }) & {
+    id: number;
+    /** The one that holds is this phone's. */
+    isOwn: boolean;
+  }
+>('signal/scheduleOverruled');
 
 interface Saved extends Action {
   meta?: { sentAt?: number };
