@@ -32,8 +32,9 @@ export function PhoneScreen({ colors, texts, children }: PhoneScreenProps) {
 const STYLES = `
 /* A phone's scroll bars take no room; here they would make every row narrower than the screen. */
 * { scrollbar-width: none; }
+html { overscroll-behavior: none; }
 /* What takes the focus while it still slides in would scroll a "hidden" overflow, and so the whole screen. */
-.phone-screen { position: fixed; inset: 0; display: flex; flex-direction: column; overflow: clip; overscroll-behavior: none; }
+.phone-screen { position: fixed; inset: 0; display: flex; flex-direction: column; overflow: clip; }
 .phone-dialog, .phone-lost {
   font: 1rem/1.4 'IBM Plex Sans', system-ui, sans-serif; color: var(--phone-text); background: var(--phone-surface);
 }

@@ -3,9 +3,13 @@ import { beforeAll, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { Slider } from '#/control/lamps/Slider';
 import { SquareTile } from '#/control/lamps/SquareTile';
+import { BottomSheet } from '#/ui/BottomSheet';
 import { Button } from '#/ui/Button';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ListItem } from '#/ui/ListItem';
+import { Paragraph } from '#/ui/Paragraph';
+import { DurationPickerModal } from '#/ui/pickers/DurationPickerModal';
+import { TimerPickerModal } from '#/ui/pickers/TimerPickerModal';
 import { TabTitle } from './TabTitle';
 
 // Read once by the app, when it draws its first text.
@@ -74,3 +78,47 @@ test.each(['Warm White', 'Good morning sunshine'])(
     expect(boxOf(name).bottom).toBeLessThanOrEqual(tile.element().getBoundingClientRect().bottom);
   },
 );
+
+const close = () => {};
+const longText = (
+  <Paragraph text={'So long does the lamp take until it is as bright as it was before. '.repeat(5)} />
+);
+
+test.each([
+  ['Save', <TimerPickerModal key="time" showPicker handleBackdropPress={close} label="Time" />],
+  [
+    'Set time',
+    <DurationPickerModal
+      key="duration"
+      isVisible
+      headerElement={longText}
+      onBackdropPress={close}
+      handleSubmit={close}
+    />,
+  ],
+  [
+    'Understood',
+    <BottomSheet
+      key="note"
+      isVisible
+      label="Note"
+      onClose={close}
+      buttons={<Button text="Understood" onPress={close} />}
+    >
+      {longText}
+    </BottomSheet>,
+  ],
+])('"%s" stays within the screen, upright and sideways', async (name, sheet) => {
+  const { innerWidth, innerHeight } = window;
+  renderInKit(sheet);
+  for (const [width, height] of [
+    [360, 640],
+    [640, 360],
+  ] as const) {
+    await page.viewport(width, height);
+    await expect
+      .poll(() => page.getByRole('button', { name }).element().getBoundingClientRect().bottom)
+      .toBeLessThanOrEqual(height);
+  }
+  await page.viewport(innerWidth, innerHeight);
+});

@@ -1,37 +1,36 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import {
-  Animated,
-  Easing,
-  Modal,
-  PanResponder,
-  type StyleProp,
-  StyleSheet,
-  View,
-  type ViewStyle,
-} from 'react-native';
+import { Animated, Easing, Modal, PanResponder, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { onBackKey } from '#/platform/backKey';
 import { wantsLessMotion } from '#/platform/lessMotion';
 import { handlesEveryDrag } from './gestures';
+import { HeaderIcon } from './layouts/HeaderIcon';
 import { useNativeDriver } from './motion';
+import { ContentAboveButtons } from './sheets/ContentAboveButtons';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
+import { useLowScreen } from './useLowScreen';
 
 const DRAG_TO_CLOSE = 80;
 
 interface BottomSheetProps {
   isVisible: boolean;
-  /** The user dragged the sheet down, tapped beside it or pressed the back key. */
+  /** The user dragged the sheet down, tapped beside it, pressed its button to close or the back key. */
   onClose(): void;
   /** Says to screen readers what has opened. */
   label: string;
-  style?: StyleProp<ViewStyle>;
+  /** They stay below the content, which scrolls where the screen is too low for it. */
+  buttons?: ReactNode;
+  /** How much of the screen's height the sheet may take. */
+  share?: number;
   children?: ReactNode;
 }
 
 /** Slides up from the bottom edge over the dimmed screen. */
-export function BottomSheet({ isVisible, onClose, label, style, children }: BottomSheetProps) {
+export function BottomSheet({ isVisible, onClose, label, buttons, share = 1, children }: BottomSheetProps) {
   const [styles] = useTheme(sheet);
-  const { bottom } = useSafeAreaInsets();
+  const { top, bottom } = useSafeAreaInsets();
+  const maxHeight = (useWindowDimensions().height - top) * share;
+  const isLow = useLowScreen();
   const [isMounted, setIsMounted] = useState(isVisible);
   const openness = useRef(new Animated.Value(0)).current;
   const dragged = useRef(new Animated.Value(0)).current;
@@ -87,12 +86,22 @@ export function BottomSheet({ isVisible, onClose, label, style, children }: Bott
       />
       <Animated.View style={[styles.place, { transform: [{ translateY: fromBelow }] }]}>
         <Animated.View
-          style={[styles.sheet, { paddingBottom: bottom, transform: [{ translateY: dragged }] }, style]}
+          style={[styles.sheet, { maxHeight, paddingBottom: bottom, transform: [{ translateY: dragged }] }]}
         >
           <View style={[styles.handleArea, handlesEveryDrag]} {...drag.panHandlers}>
             <View style={styles.handle} />
           </View>
-          {children}
+          <View style={styles.close}>
+            <HeaderIcon iconName="close" onPress={onClose} />
+          </View>
+          <ContentAboveButtons
+            style={styles.content}
+            buttons={
+              buttons && <View style={[styles.buttons, isLow && styles.besideOneAnother]}>{buttons}</View>
+            }
+          >
+            {children}
+          </ContentAboveButtons>
         </Animated.View>
       </Animated.View>
     </Modal>
@@ -103,7 +112,6 @@ const sheet = createThemedStyles(({ cardSecondary, disabled, size }) => ({
   backdrop: { backgroundColor: 'black' },
   place: { position: 'absolute', left: 0, right: 0, bottom: 0 },
   sheet: {
-    paddingHorizontal: size.l,
     // The plain card colour may let through what is behind it.
     backgroundColor: cardSecondary,
     borderTopLeftRadius: size.borderRadius,
@@ -111,4 +119,8 @@ const sheet = createThemedStyles(({ cardSecondary, disabled, size }) => ({
   },
   handleArea: { alignItems: 'center', paddingVertical: size.m },
   handle: { width: 40, height: 4, borderRadius: 2, backgroundColor: disabled },
+  close: { alignSelf: 'flex-end', marginHorizontal: size.l },
+  content: { gap: size.l, padding: size.l },
+  buttons: { alignItems: 'center', gap: size.l, paddingHorizontal: size.l, paddingBottom: size.l },
+  besideOneAnother: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center' },
 }));

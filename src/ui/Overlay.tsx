@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect } from 'react';
 import { Modal, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { onBackKey } from '#/platform/backKey';
 import { wantsLessMotion } from '#/platform/lessMotion';
 
@@ -15,6 +16,7 @@ interface OverlayProps {
 
 /** Dims the whole screen, status bar included, and centres its content above it. */
 export function Overlay({ isVisible, onClose, label, dimming, children }: OverlayProps) {
+  const { top, bottom } = useSafeAreaInsets();
   useEffect(() => {
     if (!isVisible) return;
     return onBackKey(() => {
@@ -32,7 +34,7 @@ export function Overlay({ isVisible, onClose, label, dimming, children }: Overla
       onRequestClose={onClose}
       accessibilityLabel={label}
     >
-      <View style={styles.screen}>
+      <View style={[styles.screen, { paddingTop: top, paddingBottom: bottom }]}>
         <Backdrop onPress={onClose} dimming={dimming} />
         {children}
       </View>

@@ -12,7 +12,7 @@ const SCROLL_TIME = 150;
 const KNOB_REACH = 22;
 
 /** By how many hundredths of its range a key moves a slider; one that moves in larger steps takes those. */
-const sliderKeys = new Map([
+export const sliderKeys = new Map([
   ['ArrowRight', 1],
   ['ArrowUp', 1],
   ['ArrowLeft', -1],

@@ -1,12 +1,11 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ScrollView, useWindowDimensions, View } from 'react-native';
-import { TovraAlexa, UtilClose } from '#/icons';
+import { View } from 'react-native';
+import { TovraAlexa } from '#/icons';
 import { BottomSheet } from '#/ui/BottomSheet';
 import { Button } from '#/ui/Button';
 import { Header } from '#/ui/Header';
 import { Paragraph } from '#/ui/Paragraph';
-import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
 interface AlexaBottomSheetProps {
@@ -26,26 +25,24 @@ interface AlexaBottomSheetProps {
 export function AlexaBottomSheet(props: AlexaBottomSheetProps) {
   const { show, headline, headlineCenter = true, content, isBusy } = props;
   const { buttonSaveText, buttonCancelText, buttonCloseText } = props;
-  const { t } = useTranslation();
-  const [styles, { primary, button }] = useTheme(sheet);
-  const { height } = useWindowDimensions();
   // While the sheet slides away it can still be pressed, and has its answer already.
   const handleHide = () => show && props.handleHide();
   const handleConfirm = () => show && props.handleConfirm();
   return (
-    <BottomSheet isVisible={show} onClose={handleHide} label={headline} style={{ maxHeight: height }}>
-      <Touchable accessibilityLabel={t('common:close')} reach={8} onPress={handleHide} style={styles.close}>
-        <UtilClose size={32} iconColor={button.text} backgroundColor={primary} />
-      </Touchable>
-      <ScrollView showsVerticalScrollIndicator={false} style={styles.scroll}>
-        <Header headline={headline} center={headlineCenter} />
-        {content}
-      </ScrollView>
-      <View style={styles.buttons}>
-        {buttonCloseText && <Button outline textColor text={buttonCloseText} onPress={handleHide} />}
-        {buttonSaveText && <Button text={buttonSaveText} loading={isBusy} onPress={handleConfirm} />}
-        {buttonCancelText && <Button outline textColor text={buttonCancelText} onPress={handleHide} />}
-      </View>
+    <BottomSheet
+      isVisible={show}
+      onClose={handleHide}
+      label={headline}
+      buttons={
+        <>
+          {buttonCloseText && <Button outline textColor text={buttonCloseText} onPress={handleHide} />}
+          {buttonSaveText && <Button text={buttonSaveText} loading={isBusy} onPress={handleConfirm} />}
+          {buttonCancelText && <Button outline textColor text={buttonCancelText} onPress={handleHide} />}
+        </>
+      }
+    >
+      <Header headline={headline} center={headlineCenter} />
+      {content}
     </BottomSheet>
   );
 }
@@ -75,8 +72,5 @@ export function AlexaConnectionBottomSheet({ paragraph, ...rest }: ConnectionShe
 }
 
 const sheet = createThemedStyles(({ size }) => ({
-  close: { alignSelf: 'flex-end' },
-  scroll: { flexGrow: 0, flexShrink: 1 },
   content: { alignItems: 'center', gap: size.l },
-  buttons: { alignItems: 'center', gap: size.l, marginVertical: size.xl },
 }));

@@ -5,10 +5,12 @@ import { Backspace } from '#/icons';
 import { Box } from '../Box';
 import { Label } from '../Label';
 import { Overlay } from '../Overlay';
+import { ContentAboveButtons } from '../sheets/ContentAboveButtons';
 import { Touchable } from '../Touchable';
 import { createThemedStyles, useTheme } from '../theme/createThemedStyles';
 import { responsiveSize } from '../theme/responsiveSize';
 import { Fonts } from '../theme/typography';
+import { useLowScreen } from '../useLowScreen';
 import { digitsOfMs, fieldsOfDigits, msOfDigits, pressKey } from './durationDigits';
 
 const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '00', '0', 'backspace'];
@@ -38,6 +40,7 @@ export function DurationPickerModal(props: DurationPickerModalProps) {
   const { duration, isVisible, onBackdropPress, handleSubmit, headerElement, restriction } = props;
   const { t } = useTranslation();
   const [styles, colors] = useTheme(sheet);
+  const isLow = useLowScreen();
   const [digits, setDigits] = useState(() => digitsOfMs(duration));
 
   const cancel = () => {
@@ -49,56 +52,66 @@ export function DurationPickerModal(props: DurationPickerModalProps) {
   return (
     <Overlay isVisible={isVisible} onClose={cancel} label={t('common:set_time')} dimming={0.8}>
       <Box style={styles.sheet}>
-        {headerElement}
-        <Box style={styles.values}>
-          {FIELDS.map(([marker, reachedAt], index) => {
-            if (restriction && index < 2) return null;
-            const color = digits.length >= reachedAt ? colors.accent : colors.quiet;
-            return (
-              <Box key={marker} style={styles.field}>
-                <Label text={String(values[index]).padStart(2, '0')} style={[styles.digits, { color }]} />
-                <Label text={marker} style={[styles.marker, { color }]} />
-              </Box>
-            );
-          })}
-        </Box>
-        <View style={styles.keypad}>
-          {KEYS.map((key) => (
-            <Touchable
-              key={key}
-              accessibilityLabel={key === 'backspace' ? t('spoken:backspace') : key}
-              style={styles.key}
-              onPress={() => setDigits((last) => pressKey(last, key, restriction ? 4 : 8))}
-            >
-              {key === 'backspace' ? <Backspace iconColor={colors.text} /> : <Label text={key} />}
-            </Touchable>
-          ))}
-        </View>
-        <View style={styles.actions}>
-          <Touchable
-            accessibilityLabel={t('common:cancel')}
-            onPress={cancel}
-            reach={10}
-            style={styles.action}
-          >
-            <Label text={t('common:cancel')} style={styles.actionText} />
-          </Touchable>
-          <Touchable
-            accessibilityLabel={t('common:set_time')}
-            onPress={() => handleSubmit(msOfDigits(digits))}
-            reach={10}
-            style={styles.action}
-          >
-            <Label text={t('common:set_time')} style={styles.actionText} />
-          </Touchable>
-        </View>
+        <ContentAboveButtons
+          style={isLow && styles.sideBySide}
+          buttons={
+            <View style={[styles.actions, isLow && styles.closer]}>
+              <Touchable
+                accessibilityLabel={t('common:cancel')}
+                onPress={cancel}
+                reach={10}
+                style={styles.action}
+              >
+                <Label text={t('common:cancel')} style={styles.actionText} />
+              </Touchable>
+              <Touchable
+                accessibilityLabel={t('common:set_time')}
+                onPress={() => handleSubmit(msOfDigits(digits))}
+                reach={10}
+                style={styles.action}
+              >
+                <Label text={t('common:set_time')} style={styles.actionText} />
+              </Touchable>
+            </View>
+          }
+        >
+          <View style={isLow && styles.aside}>
+            {headerElement}
+            <Box style={styles.values}>
+              {FIELDS.map(([marker, reachedAt], index) => {
+                if (restriction && index < 2) return null;
+                const color = digits.length >= reachedAt ? colors.accent : colors.quiet;
+                return (
+                  <Box key={marker} style={styles.field}>
+                    <Label text={String(values[index]).padStart(2, '0')} style={[styles.digits, { color }]} />
+                    <Label text={marker} style={[styles.marker, { color }]} />
+                  </Box>
+                );
+              })}
+            </Box>
+          </View>
+          <View style={styles.keypad}>
+            {KEYS.map((key) => (
+              <Touchable
+                key={key}
+                accessibilityLabel={key === 'backspace' ? t('spoken:backspace') : key}
+                style={styles.key}
+                onPress={() => setDigits((last) => pressKey(last, key, restriction ? 4 : 8))}
+              >
+                {key === 'backspace' ? <Backspace iconColor={colors.text} /> : <Label text={key} />}
+              </Touchable>
+            ))}
+          </View>
+        </ContentAboveButtons>
       </Box>
     </Overlay>
   );
 }
 
 const sheet = createThemedStyles(({ accent, brightness, cardSecondary, size }) => ({
-  sheet: { flexDirection: 'column', maxWidth: '92%', backgroundColor: cardSecondary },
+  sheet: { flexDirection: 'column', maxWidth: '92%', maxHeight: '100%', backgroundColor: cardSecondary },
+  sideBySide: { flexDirection: 'row', alignItems: 'center', gap: size.l },
+  aside: { flexShrink: 1 },
   values: { justifyContent: 'center', backgroundColor: cardSecondary },
   field: {
     justifyContent: 'center',
@@ -137,6 +150,7 @@ const sheet = createThemedStyles(({ accent, brightness, cardSecondary, size }) =
     backgroundColor: brightness,
   },
   actions: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', marginTop: size.l },
+  closer: { marginTop: -size.s },
   action: { marginLeft: size.xl, marginTop: size.l, marginBottom: size.s },
   actionText: { color: accent },
 }));

@@ -1,14 +1,13 @@
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Text, View } from 'react-native';
-import { UtilClose } from '#/icons';
+import { readFontScale } from '#/platform/fontScale';
 import { BottomSheet } from '../BottomSheet';
 import { Button } from '../Button';
 import { Label } from '../Label';
-import { Touchable } from '../Touchable';
 import { createThemedStyles, useTheme } from '../theme/createThemedStyles';
 import { Fonts } from '../theme/typography';
-import { Wheel } from './Wheel';
+import { useWheelHeight, Wheel } from './Wheel';
 
 const numbersBelow = (end: number) =>
   Array.from({ length: end }, (_, number) => String(number).padStart(2, '0'));
@@ -31,7 +30,7 @@ interface TimerPickerModalProps {
 export function TimerPickerModal(props: TimerPickerModalProps) {
   const { showPicker, handleBackdropPress, initialValue = {}, onSave, label } = props;
   const { t } = useTranslation();
-  const [styles, colors] = useTheme(sheet);
+  const [styles] = useTheme(sheet);
   const [hour, setHour] = useState(() => String(initialValue.hour ?? '').padStart(2, '0'));
   const [minute, setMinute] = useState(() => String(initialValue.minute ?? '').padStart(2, '0'));
   const [isReady, setIsReady] = useState(false);
@@ -47,57 +46,56 @@ export function TimerPickerModal(props: TimerPickerModalProps) {
     onSave?.({ hour: Number(hour), minute: Number(minute) });
     handleBackdropPress();
   };
-  const hourMark = t('common:abbreviations:hour');
-  const minuteMark = t('common:abbreviations:min');
 
   return (
-    <BottomSheet isVisible={showPicker} onClose={handleBackdropPress} label={label ?? t('common:set_time')}>
-      <View style={styles.content}>
-        <Touchable
-          accessibilityLabel={t('spoken:close')}
-          onPress={handleBackdropPress}
-          reach={8}
-          style={styles.close}
-        >
-          <UtilClose backgroundColor={colors.primary} iconColor={colors.button.text} />
-        </Touchable>
-        {label && <Label text={label} style={styles.label} />}
-        <View style={styles.wheels}>
+    <BottomSheet
+      isVisible={showPicker}
+      onClose={handleBackdropPress}
+      label={label ?? t('common:set_time')}
+      buttons={<Button text={t('common:save')} onPress={save} />}
+    >
+      {label && <Label text={label} style={styles.label} />}
+      <View style={styles.panel}>
+        <View style={[styles.wheels, { height: useWheelHeight() }]}>
           {isReady && (
             <>
               <View style={styles.wheel}>
-                <Wheel items={HOURS} selected={hour} onSelect={setHour} label={hourMark} />
-                <Text style={styles.unit}>{hourMark}</Text>
+                <Wheel
+                  items={HOURS}
+                  selected={hour}
+                  onSelect={setHour}
+                  label={t('timer:duration_hour_plural')}
+                />
+                <Text style={styles.unit}>{t('common:abbreviations:hour')}</Text>
               </View>
               <View style={styles.wheel}>
-                <Wheel items={MINUTES} selected={minute} onSelect={setMinute} label={minuteMark} />
-                <Text style={styles.unit}>{minuteMark}</Text>
+                <Wheel
+                  items={MINUTES}
+                  selected={minute}
+                  onSelect={setMinute}
+                  label={t('timer:duration_minute_plural')}
+                />
+                <Text style={styles.unit}>{t('common:abbreviations:min')}</Text>
               </View>
             </>
           )}
         </View>
-        <Button text={t('common:save')} onPress={save} />
       </View>
     </BottomSheet>
   );
 }
 
 const sheet = createThemedStyles(({ text, brightness, size }) => ({
-  content: { gap: size.l, paddingBottom: size.l },
-  close: { alignSelf: 'flex-end' },
   label: { ...Fonts.titleLarge, color: text, textAlign: 'center' },
-  wheels: {
-    flexDirection: 'row',
-    justifyContent: 'center',
-    gap: 40,
-    // The panel keeps its room until the wheels are there.
-    minHeight: 200 + 2 * size.l,
-    margin: 20,
+  panel: {
+    marginHorizontal: 20,
     paddingRight: 20,
     paddingVertical: size.l,
     borderRadius: size.l,
     backgroundColor: brightness,
   },
+  // They keep their room until they are there.
+  wheels: { flexDirection: 'row', justifyContent: 'center', gap: 40 },
   wheel: { flexDirection: 'row', alignItems: 'center' },
-  unit: { ...Fonts.titleSmall, color: text, marginLeft: -28, top: 8 },
+  unit: { ...Fonts.titleSmall, color: text, marginLeft: -28 / readFontScale(), top: 8 },
 }));

@@ -1,12 +1,14 @@
 import { useLayoutEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, Text, type TextStyle, type ViewStyle } from 'react-native';
 import { clamp } from '#/core/numbers';
+import { readFontScale } from '#/platform/fontScale';
 import { useFocusRing } from '../focusRing';
 import { createThemedStyles, useTheme } from '../theme/createThemedStyles';
 import { Fonts } from '../theme/typography';
+import { useLowScreen } from '../useLowScreen';
+import { sliderKeys } from '../useSliding';
 
-const HEIGHT = 200;
-const ITEM = 40;
+export const useWheelHeight = (): number => (useLowScreen() ? 120 : 200);
 
 interface WheelProps {
   items: readonly string[];
@@ -18,17 +20,19 @@ interface WheelProps {
 /** A column of texts that rests with one of them in its middle. */
 export function Wheel({ items, selected, onSelect, label }: WheelProps) {
   const [styles] = useTheme(sheet);
+  const height = useWheelHeight();
+  const itemHeight = 40 * readFontScale();
   const view = useRef<ScrollView>(null);
   const index = Math.max(0, items.indexOf(selected));
 
-  const turnTo = (next: number, animated = true) => view.current?.scrollTo({ y: next * ITEM, animated });
+  const turnTo = (next: number, animated = true) =>
+    view.current?.scrollTo({ y: next * itemHeight, animated });
   useLayoutEffect(() => turnTo(index, false), []);
 
   const select = (next: number) => {
     const item = items[clamp(next, 0, items.length - 1)];
     if (item !== undefined && item !== selected) onSelect(item);
   };
-  const steps: Record<string, number> = { ArrowUp: -1, ArrowDown: 1, PageUp: -5, PageDown: 5 };
 
   return (
     <ScrollView
@@ -39,24 +43,24 @@ export function Wheel({ items, selected, onSelect, label }: WheelProps) {
       focusable
       {...{
         onKeyDown: (event: { key: string; preventDefault(): void }) => {
-          const step = steps[event.key];
+          const step = sliderKeys.get(event.key);
           if (step === undefined) return;
           event.preventDefault();
           turnTo(clamp(index + step, 0, items.length - 1), false);
         },
       }}
-      style={[layout.wheel, snapping.wheel, useFocusRing()]}
-      contentContainerStyle={layout.content}
+      style={[layout.wheel, snapping.wheel, { height }, useFocusRing()]}
+      contentContainerStyle={{ paddingVertical: (height - itemHeight) / 2 }}
       showsVerticalScrollIndicator={false}
-      snapToInterval={ITEM}
+      snapToInterval={itemHeight}
       scrollEventThrottle={16}
-      onScroll={({ nativeEvent }) => select(Math.round(nativeEvent.contentOffset.y / ITEM))}
+      onScroll={({ nativeEvent }) => select(Math.round(nativeEvent.contentOffset.y / itemHeight))}
     >
       {items.map((item, position) => (
         <Text
           key={item}
           onPress={() => turnTo(position)}
-          style={[styles.item, snapping.item, position !== index && styles.resting]}
+          style={[styles.item, snapping.item, { height: itemHeight }, position === index && styles.selected]}
         >
           {item}
         </Text>
@@ -66,17 +70,16 @@ export function Wheel({ items, selected, onSelect, label }: WheelProps) {
 }
 
 const layout = StyleSheet.create({
-  wheel: { borderRadius: 8, width: 100, height: HEIGHT, flexGrow: 0 },
-  content: { paddingVertical: (HEIGHT - ITEM) / 2 },
+  wheel: { borderRadius: 8, width: 100, flexGrow: 0 },
 });
 
 /** How a browser rests on whole items; phones take the interval. */
 const snapping = {
-  wheel: { scrollSnapType: 'y mandatory' } as ViewStyle,
+  wheel: { scrollSnapType: 'y mandatory', overscrollBehaviorY: 'contain' } as ViewStyle,
   item: { scrollSnapAlign: 'center' } as TextStyle,
 };
 
 const sheet = createThemedStyles(({ text }) => ({
-  item: { ...Fonts.titleMedium, height: ITEM, lineHeight: ITEM, textAlign: 'center', color: text },
-  resting: { opacity: 0.4 },
+  item: { ...Fonts.bodyMedium, lineHeight: 40, textAlign: 'center', color: text },
+  selected: { ...Fonts.titleMedium, lineHeight: 40 },
 }));

@@ -28,23 +28,23 @@ function Times() {
 test('the wheels keep what was turned to, also when the sheet was closed without saving', async () => {
   renderInKit(<Times />);
   await userEvent.click(button('Open'));
-  const hours = page.getByRole('slider', { name: 'h' });
+  const hours = page.getByRole('slider', { name: 'hours' });
   await expect.element(hours).toHaveAttribute('aria-valuetext', '01');
-  await expect.element(page.getByRole('slider', { name: 'm' })).toHaveAttribute('aria-valuetext', '30');
+  await expect.element(page.getByRole('slider', { name: 'minutes' })).toHaveAttribute('aria-valuetext', '30');
   (hours.element() as HTMLElement).focus();
-  await userEvent.keyboard('{ArrowDown}');
+  await userEvent.keyboard('{ArrowUp}');
   await expect.element(hours).toHaveAttribute('aria-valuetext', '02');
-  await userEvent.keyboard('{PageDown}');
-  await expect.element(hours).toHaveAttribute('aria-valuetext', '07');
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(hours).toHaveAttribute('aria-valuetext', '03');
 
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect(onSave).not.toHaveBeenCalled();
 
   await userEvent.click(button('Open'));
-  await expect.element(hours).toHaveAttribute('aria-valuetext', '07');
+  await expect.element(hours).toHaveAttribute('aria-valuetext', '03');
   await userEvent.click(button('Save'));
-  expect(onSave).toHaveBeenCalledExactlyOnceWith({ hour: 7, minute: 30 });
+  expect(onSave).toHaveBeenCalledExactlyOnceWith({ hour: 3, minute: 30 });
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 

@@ -1,7 +1,6 @@
 import { useTranslation } from 'react-i18next';
-import { Image, View } from 'react-native';
+import { Image } from 'react-native';
 import { AIR_PUVRA_FREE } from '#/animations';
-import { UtilClose } from '#/icons';
 import { openAddress } from '#/platform/links';
 import { BottomSheet } from '#/ui/BottomSheet';
 import { Button } from '#/ui/Button';
@@ -10,7 +9,6 @@ import { Link } from '#/ui/Link';
 import { Paragraph } from '#/ui/Paragraph';
 import { SpanFormatter } from '#/ui/SpanFormatter';
 import { registerSheet, type SheetProps } from '#/ui/sheets/sheets';
-import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
 
@@ -23,26 +21,6 @@ declare module '#/ui/sheets/sheets' {
     air_puvra_operation_guide: GuidePayload | undefined;
     loyalty_program: undefined;
   }
-}
-
-interface NoteProps extends Pick<SheetProps, 'isVisible' | 'onClose'> {
-  title: string;
-  children: React.ReactNode;
-}
-
-function Note({ isVisible, onClose, title, children }: NoteProps) {
-  const { t } = useTranslation();
-  const [styles, { primary, button }] = useTheme(styleSheet);
-  return (
-    <BottomSheet isVisible={isVisible} onClose={onClose} label={title}>
-      <View style={styles.content}>
-        <Touchable accessibilityLabel={t('common:close')} onPress={onClose} reach={8} style={styles.close}>
-          <UtilClose backgroundColor={primary} iconColor={button.text} />
-        </Touchable>
-        {children}
-      </View>
-    </BottomSheet>
-  );
 }
 
 /** What to mind before the first use. However it is closed, it counts as read. */
@@ -59,11 +37,15 @@ export function AirPuvraOperationGuideActionSheet({
     payload?.onApproval?.();
   };
   return (
-    <Note {...sheet} onClose={approve} title={title}>
+    <BottomSheet
+      {...sheet}
+      onClose={approve}
+      label={title}
+      buttons={<Button text={t('common:understood')} onPress={approve} />}
+    >
       <Label text={title} style={styles.title} />
       <SpanFormatter center data={t('air_puvra:note_text')} spanStyle={styles.marked} />
-      <Button text={t('common:understood')} onPress={approve} />
-    </Note>
+    </BottomSheet>
   );
 }
 
@@ -73,23 +55,29 @@ export function LoyaltyProgramActionSheet({ onClose, ...sheet }: SheetProps<unde
   const [styles] = useTheme(styleSheet);
   const title = t('air_puvra:filter_replacement:6_year_loyalty_program');
   return (
-    <Note {...sheet} onClose={onClose} title={title}>
+    <BottomSheet
+      {...sheet}
+      onClose={onClose}
+      label={title}
+      buttons={
+        <>
+          <Button text={t('common:understood')} onPress={onClose} />
+          <Link
+            text={t('common:view_details')}
+            onPress={() => void openAddress(t('air_puvra:filter_replacement:view_details_link'))}
+            containerStyle={styles.link}
+          />
+        </>
+      }
+    >
       <Image source={AIR_PUVRA_FREE} resizeMode="contain" style={styles.picture} />
       <Label text={title} style={styles.title} />
       <Paragraph center text={t('air_puvra:filter_replacement:loyalty_program_paragraph')} />
-      <Button text={t('common:understood')} onPress={onClose} />
-      <Link
-        text={t('common:view_details')}
-        onPress={() => void openAddress(t('air_puvra:filter_replacement:view_details_link'))}
-        containerStyle={styles.link}
-      />
-    </Note>
+    </BottomSheet>
   );
 }
 
-const styleSheet = createThemedStyles(({ text, primary, button, size }) => ({
-  content: { gap: size.l, paddingBottom: size.xl },
-  close: { alignSelf: 'flex-end' },
+const styleSheet = createThemedStyles(({ text, primary, button }) => ({
   title: { ...Fonts.titleLarge, color: text, textAlign: 'center' },
   // As with a marker pen: on a light card nobody could read letters in this colour.
   marked: { ...Fonts.label, color: button.text, backgroundColor: primary },

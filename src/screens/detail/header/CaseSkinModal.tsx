@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Image, ScrollView, useWindowDimensions, View } from 'react-native';
+import { Image, View } from 'react-native';
 import { useDispatch } from 'react-redux';
 import { LEAF_SKIN, PET_SKIN, WAVE_SKIN } from '#/animations';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
@@ -10,7 +10,6 @@ import { CheckBoxBaseComponent } from '#/ui/CheckBoxBaseComponent';
 import { CheckItem } from '#/ui/CheckItem';
 import { Header } from '#/ui/Header';
 import { Label } from '#/ui/Label';
-import { HeaderIcon } from '#/ui/layouts/HeaderIcon';
 import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
@@ -35,7 +34,6 @@ export function CaseSkinModal({ device, showPicker, handleClose }: CaseSkinModal
   const { localDeviceId, name, skin } = device;
   const { t } = useTranslation();
   const [styles, { text }] = useTheme(sheet);
-  const { height } = useWindowDimensions();
   const dispatch = useDispatch();
   const [selected, setSelected] = useState(skin || NO_SKIN);
   const closing = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -53,55 +51,47 @@ export function CaseSkinModal({ device, showPicker, handleClose }: CaseSkinModal
       isVisible={showPicker}
       onClose={handleClose}
       label={t('device:case_skin:title')}
-      style={{ maxHeight: height * 0.85 }}
+      share={0.85}
     >
-      <View style={styles.close}>
-        <HeaderIcon iconName="close" onPress={handleClose} />
-      </View>
-      <ScrollView showsVerticalScrollIndicator={false} style={styles.content}>
-        <Header overline={name} headline={t('device:case_skin:title')} />
-        <CheckItem
-          label={t('device:case_skin:none')}
-          leftElement={
-            <View style={styles.icon}>
-              <NoImageIcon iconColor={text} />
+      <Header overline={name} headline={t('device:case_skin:title')} />
+      <CheckItem
+        label={t('device:case_skin:none')}
+        leftElement={
+          <View style={styles.icon}>
+            <NoImageIcon iconColor={text} />
+          </View>
+        }
+        value={selected === NO_SKIN}
+        onPress={() => choose(NO_SKIN)}
+      />
+      {skins.map(({ name: skinName, picture }) => {
+        const isSelected = skinName === selected;
+        return (
+          <Touchable
+            key={skinName}
+            accessibilityRole="checkbox"
+            accessibilityState={{ checked: isSelected }}
+            onPress={() => choose(skinName)}
+            style={[styles.card, isSelected && styles.selected]}
+          >
+            <Image source={picture} resizeMode="cover" style={styles.picture} />
+            <Label
+              text={t(`device:case_skin:${skinName}`)}
+              style={[styles.name, isSelected && styles.selectedName]}
+            />
+            <View style={styles.box}>
+              <CheckBoxBaseComponent isChecked={isSelected} />
             </View>
-          }
-          value={selected === NO_SKIN}
-          onPress={() => choose(NO_SKIN)}
-        />
-        {skins.map(({ name: skinName, picture }) => {
-          const isSelected = skinName === selected;
-          return (
-            <Touchable
-              key={skinName}
-              accessibilityRole="checkbox"
-              accessibilityState={{ checked: isSelected }}
-              onPress={() => choose(skinName)}
-              style={[styles.card, isSelected && styles.selected]}
-            >
-              <Image source={picture} resizeMode="cover" style={styles.picture} />
-              <Label
-                text={t(`device:case_skin:${skinName}`)}
-                style={[styles.name, isSelected && styles.selectedName]}
-              />
-              <View style={styles.box}>
-                <CheckBoxBaseComponent isChecked={isSelected} />
-              </View>
-            </Touchable>
-          );
-        })}
-      </ScrollView>
+          </Touchable>
+        );
+      })}
     </BottomSheet>
   );
 }
 
 const sheet = createThemedStyles(({ primary, black, sliderBackground, text, size }) => ({
-  content: { flexShrink: 1 },
   icon: { marginRight: size.m },
-  close: { alignItems: 'flex-end' },
   card: {
-    marginTop: size.l,
     borderRadius: size.borderRadius,
     backgroundColor: sliderBackground.active,
   },

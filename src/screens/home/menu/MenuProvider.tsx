@@ -4,6 +4,7 @@ import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { navigate } from '#/core/navigation/navigation';
 import { Route } from '#/core/navigation/routes';
+import { readFontScale } from '#/platform/fontScale';
 import { MenuEntry } from '#/ui/MenuEntry';
 import { Overlay } from '#/ui/Overlay';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -62,7 +63,9 @@ const sheet = createThemedStyles(({ cardSecondary, size }) => ({
   menu: {
     position: 'absolute',
     right: 10,
-    width: 250,
+    // Large texts get the width they need, or the last entry would lie below a phone held sideways.
+    width: 250 * readFontScale(),
+    maxWidth: '94%',
     padding: 5,
     borderRadius: size.m,
     backgroundColor: cardSecondary,
