@@ -31,7 +31,7 @@ beforeAll(async () => {
   setDebugMode(true);
   onTrace((...trace) => heard.push(trace));
 });
-afterEach(() => setUp.leave());
+afterEach(() => setUp.tidy());
 afterAll(() => setUp.close());
 
 const lastWordTo = (device: SimulatedDevice, what: string) =>

@@ -3,10 +3,8 @@ import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevi
 import { startTestSetUp, type TestSetUp } from './testing/startTestSetUp';
 
 let setUp: TestSetUp;
-let household: readonly SimulatedDevice[];
 beforeAll(async () => {
   setUp = await startTestSetUp();
-  household = [...setUp.home.devices];
   Object.assign(setUp.app.connectionTimes, {
     serverStart: 1_000,
     serverPing: 200,
@@ -15,12 +13,8 @@ beforeAll(async () => {
   });
 });
 afterEach(async () => {
-  setUp.leave();
   setUp.home.cloud.faults.clear();
-  // Also those that would wait to be set up again only in some seconds.
-  for (const device of setUp.home.devices)
-    if (!household.includes(device) || !device.connected) await device.unplug();
-  await vi.waitFor(() => expect(setUp.app.phone.network.wifiName).toBe('Home'), 10_000);
+  await setUp.tidy();
 });
 afterAll(() => setUp.close());
 

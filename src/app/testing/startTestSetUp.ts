@@ -16,6 +16,7 @@ interface TestSetUpOptions extends Partial<Pick<OnboardingServices, 'showToast'>
 /** A user at home who sets up devices. The run waits for nothing longer than a test needs. */
 export async function startTestSetUp({ showToast = () => {}, folder }: TestSetUpOptions = {}) {
   const home = await startTestHome();
+  const household = new Set(home.devices);
   home.air.add({ ssid: 'Gäste', password: 'for guests', level: -55 });
   home.air.add({ ssid: 'Secret', password: '', level: -50, isHidden: true });
   const app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl, folder });
@@ -76,6 +77,15 @@ export async function startTestSetUp({ showToast = () => {}, folder }: TestSetUp
     enterNetwork,
     goHome: () => enterNetwork('Home', HOME_PASSWORD),
     leave: () => run?.end(),
+    /** Ends the run, and takes away every device that the next one would find, now or in some seconds. */
+    async tidy(): Promise<void> {
+      run?.end();
+      for (const device of home.devices)
+        if (!household.has(device) || !device.connected) await device.unplug();
+      await vi.waitFor(() => {
+        if (app.phone.network.wifiName !== 'Home') throw new Error('The phone has not come home');
+      });
+    },
     recordOf: ({ deviceId }: SimulatedDevice) => app.store.getState().devices[deviceId],
     async close(): Promise<void> {
       await app.close();
