@@ -141,7 +141,7 @@ it('a link explains a fault of the vacuum, which can be found once it is there a
   const find = page.getByRole('button', { name: /find/i }).last();
   expect(await find.isDisabled()).toBe(true);
   await vacuum.plugIn();
-  await expect.poll(() => find.isEnabled(), { timeout: 15_000 }).toBe(true);
+  await expect.poll(() => find.isEnabled()).toBe(true);
   vacuum.journal.clear();
   await find.click();
   await vacuum.journal.waitFor(({ body }) => (body as { beeping?: string }).beeping === 'on');

@@ -148,7 +148,7 @@ it('still scrolls its list on a touch screen after a form has covered it', async
     await page.mouse.wheel(0, 50);
     return (await page.getByText('Kitchen lamp').boundingBox())?.y;
   };
-  await expect.poll(scroll, { timeout: 4000 }).toBeLessThan(130);
+  await expect.poll(scroll).toBeLessThan(130);
 });
 
 it('shows a lamp without connection, and has it back by itself', async () => {

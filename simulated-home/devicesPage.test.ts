@@ -61,7 +61,7 @@ afterAll(() => home.close());
 async function run(script: string, ...given: string[]) {
   const file = join(home.folder, 'script.mjs');
   writeFileSync(file, script);
-  const { stdout } = await promisify(execFile)(process.execPath, [file, ...given], { timeout: 15_000 });
+  const { stdout } = await promisify(execFile)(process.execPath, [file, ...given]);
   return stdout
     .trim()
     .split('\n')
@@ -94,7 +94,7 @@ test('the scripts switch the lamps that they say', { timeout: 30_000 }, async ()
   ]);
   expect(lamp.journal.list('music').at(-1)).toMatchObject({ body: [2, 5, 255, 128, 0] });
   // New firmware starts the lamp anew.
-  await expect.poll(() => links, { timeout: 5000 }).toEqual([false, true]);
+  await expect.poll(() => links).toEqual([false, true]);
 });
 
 /** Starts a script that runs until it is ended, and hands over what it prints, line by line. */
@@ -201,7 +201,7 @@ test('a new device joins the home over Wi-Fi, and listens over Bluetooth', { tim
   expect(await run(scriptsOf('Over Wi-Fi')[0]!, lamp.address)).toMatchObject([
     { type: 'scan_wifi_results', ident: { unit_id: lamp.deviceId } },
   ]);
-  await expect.poll(() => lamp.connected, { timeout: 5000 }).toBe(true);
+  await expect.poll(() => lamp.connected).toBe(true);
 });
 
 const DEVICE_NAME = /\{([A-Z][a-z]+ [a-z]+)\}/g;

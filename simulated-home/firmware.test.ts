@@ -27,7 +27,7 @@ test('a device takes its own image and comes back with it', async () => {
   const { url, version } = await findImage(lamp.name);
   expect(await lamp.receive({ type: 'fw_update', url }, 'rest')).toEqual({ type: 'success' });
   expect(lamp.firmwareVersion).not.toBe(version);
-  await vi.waitFor(() => expect(told).toHaveBeenCalledWith({ fwversion: version }), 5000);
+  await vi.waitFor(() => expect(told).toHaveBeenCalledWith({ fwversion: version }));
   expect(lamp).toMatchObject({ connected: true, firmwareVersion: version });
 });
 

@@ -44,7 +44,7 @@ it('tries on when the fetch after a login fails, and tells meanwhile how it stan
   await phone.logIn(cloud.demoAccount);
   expect([status(), phone.devices()]).toEqual(['unreachable', []]);
   cloud.faults.clear();
-  await vi.waitFor(() => expect(status()).toBe('known'), 3_000);
+  await vi.waitFor(() => expect(status()).toBe('known'));
   expect(phone.devices()).toHaveLength(saved().devices.length);
 });
 
@@ -150,7 +150,7 @@ it.each<[string, (phone: Phone) => unknown]>([
 it('undoes nothing on waking that others did while the phone was put away at once after a change', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   for (const { store } of [one, other])
-    await vi.waitFor(() => expect(store.getState().settingsSync.isCurrent).toBe(true), 3_000);
+    await vi.waitFor(() => expect(store.getState().settingsSync.isCurrent).toBe(true));
   cloud.faults.add({ what: 'publishSettings', silent: true });
   other.addRoom('Cellar');
   await eventually(() => expect(savedRooms()).toContain('Cellar'));
@@ -207,10 +207,7 @@ it('opens the live channel again after the cloud has closed it', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   cloud.io.disconnectSockets();
   await eventually(() => expect(one.socket.connected).toBe(false));
-  await vi.waitFor(
-    () => expect([one, other].map(({ socket }) => socket.connected)).toEqual([true, true]),
-    3_000,
-  );
+  await vi.waitFor(() => expect([one, other].map(({ socket }) => socket.connected)).toEqual([true, true]));
   await pause();
   one.addRoom('Attic');
   await eventually(() => expect(other.rooms()).toContain('Attic'));
@@ -227,7 +224,7 @@ it('hears and tells what has changed before a returned channel was registered', 
   await cloud.journal.waitFor(({ what }) => what === 'GET /settings');
   other.addRoom('Cellar');
   const both = expect.arrayContaining(['Attic', 'Cellar']);
-  for (const phone of [one, other]) await vi.waitFor(() => expect(phone.rooms()).toEqual(both), 3_000);
+  for (const phone of [one, other]) await vi.waitFor(() => expect(phone.rooms()).toEqual(both));
   await eventually(() => expect(savedRooms()).toEqual(both));
 });
 

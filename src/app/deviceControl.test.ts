@@ -159,7 +159,7 @@ it('a phone that starts while the cloud is away takes nothing off that other pho
   await new Promise((resolve) => setTimeout(resolve, 2000));
   expect(Object.keys(slotsOf(lamp.name))).toEqual(['5', '210', '250']);
   home.cloud.faults.clear();
-  await vi.waitFor(() => expect(Object.keys(slotsOf(lamp.name))).toEqual(['5', '210']), 10_000);
+  await vi.waitFor(() => expect(Object.keys(slotsOf(lamp.name))).toEqual(['5', '210']));
 
   expect(lamp.state.status).toBe('off');
   home.clock.advance(tea.duration);
@@ -181,5 +181,5 @@ it('a timer that was stopped and removed while its lamp was away no longer switc
   await openApp();
   app.connectDevices();
   await lamp.plugIn();
-  await vi.waitFor(() => expect(slotsOf(lamp.name)).not.toHaveProperty('6'), 10_000);
+  await vi.waitFor(() => expect(slotsOf(lamp.name)).not.toHaveProperty('6'));
 });

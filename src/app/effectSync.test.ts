@@ -50,5 +50,5 @@ it('does not put a list in the place of the account’s own that it has not read
   await pause();
   expect(account().effects).toEqual([effect]);
   cloud.faults.clear();
-  await vi.waitFor(() => expect(effectIds(phone)).toEqual([150]), 3_000);
+  await vi.waitFor(() => expect(effectIds(phone)).toEqual([150]));
 });

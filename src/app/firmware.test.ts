@@ -69,7 +69,7 @@ test('two lamps of a kind share the image that the phone has loaded, one right a
   expect(home.cloud.journal.list().filter(({ what }) => what.includes('/firmware/images/'))).toHaveLength(1);
   for (const { deviceId } of [lamp(), twin])
     expect(record(deviceId)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.1.1.312' });
-  await vi.waitFor(() => expect(waiting()).toEqual([]), 5000);
+  await vi.waitFor(() => expect(waiting()).toEqual([]));
   expect(announce.mock.calls.flat().sort()).toEqual([
     'Bedside lamp: Update installed',
     'Twin: Update installed',

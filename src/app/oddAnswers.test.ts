@@ -127,7 +127,7 @@ it('a phone that was told only a part after its login keeps the rest in the clou
 it('a cloud that leaves out its empty lists empties them, and nobody asks it again and again', async () => {
   const phone = await startAndLogIn();
   phone.connectionTimes.settling = 300;
-  await vi.waitFor(() => expect(phone.store.getState().settingsSync.isCurrent).toBe(true), 3_000);
+  await vi.waitFor(() => expect(phone.store.getState().settingsSync.isCurrent).toBe(true));
   const automation = { id: 'a', name: 'a', isEnabled: true, triggers: [], actions: [], conditions: [] };
   await phone.saveAutomation('a', () => automation);
   phone.store.dispatch(phone.musicSyncActions.setIsEnabled(false));

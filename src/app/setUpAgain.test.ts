@@ -49,7 +49,7 @@ it.each<Way>([...ways, ['of the first generation', '1', false]])(
   async (...way) => {
     const lamp = await findNew('Mistyped', way);
     await mistypePassword();
-    await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(true), 10_000);
+    await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(true));
     await setUp.unpack(`Nearer ${way[0]}`, way[1], { level: -20 });
     setUp.say({ type: 'RETRY_DEVICE_CONNECTION' });
     await setUp.reach('WIFI_PROMPT');
@@ -107,7 +107,7 @@ it.each([
     setUp.say({ type: 'NEXT' });
     await setUp.reach('WIFI_PROMPT');
     setUp.leave();
-    await vi.waitFor(() => expect(isInCloud(lamp)).toBe(false), 5_000);
+    await vi.waitFor(() => expect(isInCloud(lamp)).toBe(false));
   },
 );
 

@@ -63,7 +63,7 @@ it('waits for an unplugged lamp and sends it one message', async () => {
   speak(shortcut);
   speak({ ...shortcut });
   await lamp.plugIn();
-  await vi.waitFor(() => expect(writesTo(lamp.name)).toHaveLength(1), 15_000);
+  await vi.waitFor(() => expect(writesTo(lamp.name)).toHaveLength(1));
   const [write] = writesTo(lamp.name);
   expect(write!.slice(0, 3)).toEqual([
     ['status', 'on'],

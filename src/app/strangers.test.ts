@@ -28,9 +28,8 @@ beforeAll(async () => {
   await app.logIn(home.cloud.demoAccount);
   app.connectDevices();
   for (const name of ['Kitchen lamp', 'Dining lamp'])
-    await vi.waitFor(
-      () => expect(linkOf(home.device(name))).toMatchObject({ type: 'local', status: 'connected' }),
-      10_000,
+    await vi.waitFor(() =>
+      expect(linkOf(home.device(name))).toMatchObject({ type: 'local', status: 'connected' }),
     );
 });
 const ending: (() => unknown)[] = [];
@@ -83,7 +82,7 @@ describe('at the app’s own port', () => {
 
     await linkOf(lamp)!.client!.send({ type: 'request', brightness: { percentage: 64 } });
     await vi.waitFor(() => expect(lamp.state.brightness).toEqual({ percentage: 64 }));
-    await vi.waitFor(() => expect(socket.closed).toBe(true), 4000); // it has proved nothing in time
+    await vi.waitFor(() => expect(socket.closed).toBe(true)); // it has proved nothing in time
     expect(linkOf(lamp)).toBe(before);
     expect(app.stateOf(lamp.deviceId)).toMatchObject({ brightness: { percentage: 64 } });
     expect(app.store.getState().devices[lamp.deviceId]).toMatchObject({ firmwareVersion });
@@ -94,12 +93,12 @@ describe('at the app’s own port', () => {
     ['takes a while to answer', 1500],
   ])('a lamp that %s from a new address is believed, although its old link looks alive', async (_, delay) => {
     const lamp = home.device('Kitchen lamp');
-    await vi.waitFor(() => expect(linkOf(lamp)).toMatchObject({ ipAddress: lamp.address }), 5000);
+    await vi.waitFor(() => expect(linkOf(lamp)).toMatchObject({ ipAddress: lamp.address }));
     lamp.atHome.faults.freeze();
     ending.push(() => lamp.atHome.faults.thaw());
     await nameOneself(lamp, { aesKey: lamp.record.aesKey, delay });
     const moved = { type: 'local', status: 'connected', ipAddress: elsewhere };
-    await vi.waitFor(() => expect(linkOf(lamp)).toMatchObject(moved), 4000);
+    await vi.waitFor(() => expect(linkOf(lamp)).toMatchObject(moved));
     expect(app.store.getState().devices[lamp.deviceId]).toMatchObject({ firmwareVersion: 'V9.9.9.999' });
   });
 });
@@ -132,10 +131,7 @@ describe('a lamp announced at a new address', () => {
   ])('is believed to be there only if it has moved: it %s', async (_, findInhabitant, hasMoved) => {
     await lamp().atHome.unplug();
     await linkOf(lamp())?.client?.ping();
-    await vi.waitFor(
-      () => expect(linkOf(lamp())).toMatchObject({ type: 'cloud', status: 'connected' }),
-      3000,
-    );
+    await vi.waitFor(() => expect(linkOf(lamp())).toMatchObject({ type: 'cloud', status: 'connected' }));
     app.store.dispatch(
       app.clientActions.setClientIP({ localDeviceId: lamp().deviceId, connectionIP: lamp().address }),
     );
@@ -151,7 +147,7 @@ describe('a lamp announced at a new address', () => {
       txt: { localDeviceId: lamp().deviceId, productName: lamp().productId, state: 'no state of this lamp' },
     }));
     const ipAddress = hasMoved ? elsewhere : lamp().address;
-    await vi.waitFor(() => expect(linkOf(lamp())).toMatchObject({ type: 'local', ipAddress }), 8000);
+    await vi.waitFor(() => expect(linkOf(lamp())).toMatchObject({ type: 'local', ipAddress }));
     expect(shown.length > 0).toBe(hasMoved);
   });
 });

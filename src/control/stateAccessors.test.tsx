@@ -1,7 +1,5 @@
-import { act } from 'react';
-import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { DeviceClient } from '#/communication/clients/deviceClient';
 import { settingsSyncSlice } from '#/communication/cloud/sync/settingsSyncSlice';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
@@ -19,6 +17,7 @@ import { ActiveSceneTraitId, BrightnessTraitId, StatusTraitId } from '#/devices/
 import { roomsSlice } from '#/devices/roomsSlice';
 import { routinesSlice } from '#/devices/schedules/routinesSlice';
 import { timersSlice } from '#/devices/schedules/timersSlice';
+import { drawPage } from '#/platform/testing/drawPage';
 import { DeviceStateProvider } from './DeviceStateProvider';
 import { useCommandGroupState } from './groups/useCommandGroupState';
 import { useDeviceGroupState } from './groups/useDeviceGroupState';
@@ -42,7 +41,6 @@ const openStore = () =>
     timersSlice,
   ]);
 let store: ReturnType<typeof openStore>;
-let root: ReturnType<typeof createRoot>;
 const send = vi.fn(async (..._message: unknown[]) => {});
 
 const report = (localDeviceId: string, state: Record<string, unknown>) =>
@@ -60,22 +58,19 @@ function Reader({ read, drawn }: { read: () => unknown; drawn: Partial<Drawn<unk
   return null;
 }
 
-async function draw<T>(read: () => T): Promise<Drawn<T>> {
+function draw<T>(read: () => T): Drawn<T> {
   const drawn: Partial<Drawn<T>> = {};
-  await act(() =>
-    root.render(
-      <Provider store={store} key={String(read)}>
-        <DeviceStateProvider>
-          <Reader read={read} drawn={drawn} />
-        </DeviceStateProvider>
-      </Provider>,
-    ),
+  drawPage(
+    <Provider store={store}>
+      <DeviceStateProvider>
+        <Reader read={read} drawn={drawn} />
+      </DeviceStateProvider>
+    </Provider>,
   );
   return drawn as Drawn<T>;
 }
 
 beforeEach(() => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   send.mockClear();
   store = openStore();
   store.dispatch(deviceConfigActions.addDeviceConfig(getLocalConfigByProductId(productId)!));
@@ -89,15 +84,10 @@ beforeEach(() => {
   }
   const devices = ['a', 'b'].map((localDeviceId) => ({ localDeviceId, productId }));
   store.dispatch(deviceGroupActions.addDeviceGroup({ id: 'g', name: '', type: 'group', devices }));
-  root = createRoot(document.createElement('div'));
-});
-afterEach(() => {
-  act(() => root.unmount());
-  vi.unstubAllGlobals();
 });
 
 test('a control reads and writes one property of a device', async () => {
-  const control = await draw(() => useDeviceState('a', StatusTraitId, 'off'));
+  const control = draw(() => useDeviceState('a', StatusTraitId, 'off'));
   const [value, setValue, messageKey] = control.last;
   expect([value, messageKey]).toEqual(['off', 'status']);
   await setValue('on', { transition: 1 });
@@ -109,7 +99,7 @@ test('a control reads and writes one property of a device', async () => {
 });
 
 test('a repeated report draws nothing anew', async () => {
-  const reader = await draw(() => useDeviceStateSelector('a', BrightnessTraitId));
+  const reader = draw(() => useDeviceStateSelector('a', BrightnessTraitId));
   await report('a', { brightness: { percentage: 50 } });
   const { times } = reader;
   await report('a', { brightness: { percentage: 50 }, status: 'on' });
@@ -118,7 +108,7 @@ test('a repeated report draws nothing anew', async () => {
 
 test('the options of one write go over those of the control, and without a device nothing is sent', async () => {
   const options = { transitionTime: 1, isOptimisticOnly: true };
-  const setters = await draw(() => [
+  const setters = draw(() => [
     useDeviceStateSetter('a', StatusTraitId, options),
     useDeviceStateSetter(undefined, StatusTraitId),
   ]);
@@ -133,7 +123,7 @@ test('the options of one write go over those of the control, and without a devic
 });
 
 test('knows how a lamp shows', async () => {
-  const mode = await draw(() => useDeviceMode('a')[0]);
+  const mode = draw(() => useDeviceMode('a')[0]);
   const modes = [mode.last];
   for (const state of [
     { mode: 'rgb' },
@@ -145,12 +135,12 @@ test('knows how a lamp shows', async () => {
   }
   expect(modes).toEqual(['cct', 'rgb', 'scene', 'cmd']);
 
-  const scenes = await draw(() => [useScenes('cwww').length, useScenesColor('100'), useScenesColor(0)]);
+  const scenes = draw(() => [useScenes('cwww').length, useScenesColor('100'), useScenesColor(0)]);
   expect(scenes.last).toEqual([5, '#FFA758', undefined]);
 });
 
 test('a group shows what its connected members have in common, and writes to all', async () => {
-  const group = await draw(() => useDeviceGroupState('g', BrightnessTraitId, 'default'));
+  const group = draw(() => useDeviceGroupState('g', BrightnessTraitId, 'default'));
   expect(group.last[0]).toBe('default');
   await report('a', { brightness: { percentage: 50 } });
   await report('b', { brightness: { percentage: 50 } });
@@ -163,7 +153,7 @@ test('a group shows what its connected members have in common, and writes to all
   group.last[1]('x');
   expect(send.mock.calls).toEqual([[{ type: 'request', brightness: 'x' }, {}]]);
 
-  const scene = await draw(() => useDeviceGroupState('g', ActiveSceneTraitId)[3]);
+  const scene = draw(() => useDeviceGroupState('g', ActiveSceneTraitId)[3]);
   expect(scene.last).toBe('active_scene');
 });
 
@@ -171,7 +161,7 @@ test('group commands go to members at home unless all are wanted', async () => {
   const far = { localDeviceId: 'a', type: 'cloud', status: 'offline' } as const;
   useConnectionStore.getState().setConnection(far);
   useConnectionStore.getState().setConnection({ ...far, localDeviceId: 'b' });
-  const commands = await draw(() => [useCommandGroupState('g'), useCommandGroupState('g', false)]);
+  const commands = draw(() => [useCommandGroupState('g'), useCommandGroupState('g', false)]);
   const outcomes = commands.last.map(({ sendGroupCommand }) =>
     sendGroupCommand('routine', { action: 'list' }),
   );

@@ -73,7 +73,7 @@ it('sets up a device in the network that it opens, and is cut off from the rest 
   await forceWifiUsage(false);
 
   expect((await askCloud()).status).toBe(200);
-  await expect.poll(getWifiName, { timeout: 5000 }).toBe('Home');
+  await expect.poll(getWifiName).toBe('Home');
   expect(await getNetworkState()).toMatchObject({ isInternetReachable: true, ipAddress: phone.address });
   await expect.poll(() => lamp.connected).toBe(true);
   expect(lamp.record).toMatchObject({ aesKey: KEYS.aes_key, accessToken: KEYS.access_token, ssid: 'Gäste' });
@@ -89,7 +89,7 @@ it('keeps the traffic bound to a network that is gone, until it is released', as
   const closed = new Promise((resolve) => socket.onClose(resolve));
   await lamp.unplug();
   await closed;
-  await expect.poll(getWifiName, { timeout: 5000 }).toBe('Home');
+  await expect.poll(getWifiName).toBe('Home');
   await expect(askCloud()).rejects.toThrow('Network Error');
   await forceWifiUsage(false);
   expect((await askCloud()).status).toBe(200);
@@ -118,10 +118,10 @@ it('sets up a device over Bluetooth, at the second try with the right password',
   expect(await espIdf.scanNetworks()).toContainEqual({ ssid: 'Gäste', rssi: -70 });
   await espIdf.sendCustomData('pmr-data', JSON.stringify({ backend_host: 'cloud', ...BACKEND, ...KEYS }));
   await espIdf.provisionNetwork('Home', 'guess');
-  await expect.poll(() => steps, { timeout: 8000 }).toEqual([3, 6]);
+  await expect.poll(() => steps).toEqual([3, 6]);
   expect(JSON.parse(await espIdf.sendCustomData('pmr-ip', 'ip'))).toEqual({ ip: 'not connected' });
   await espIdf.provisionNetwork('Home', HOME_PASSWORD);
-  await expect.poll(() => steps, { timeout: 5000 }).toEqual([3, 6, 3, 5]);
+  await expect.poll(() => steps).toEqual([3, 6, 3, 5]);
   expect(JSON.parse(await espIdf.sendCustomData('pmr-ip', 'ip'))).toEqual({ ip: lamp.address });
   expect(lamp.record.accessToken).toBe(KEYS.access_token);
   await espIdf.disconnectDevice();

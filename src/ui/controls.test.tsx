@@ -229,7 +229,6 @@ describe('a slider', () => {
       finger('touchend', 150, 25);
       expect(onSlidingComplete).toHaveBeenCalled();
     });
-    await new Promise((resolve) => setTimeout(resolve, 20));
     vi.clearAllMocks();
     finger('touchstart', 100, 20);
     finger('touchmove', 106, 40);

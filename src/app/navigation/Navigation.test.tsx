@@ -1,10 +1,9 @@
 import { useRoute } from '@react-navigation/native';
-import { createRoot, type Root } from 'react-dom/client';
 import { Text } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import Toast from 'react-native-toast-message';
 import { Provider } from 'react-redux';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { homeSlices } from '#/control/testing/openTestControls';
 import { type AccountState, accountActions } from '#/core/account/accountSlice';
@@ -12,6 +11,7 @@ import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route, SettingRoute } from '#/core/navigation/routes';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { PhoneScreen } from '#/platform/PhoneScreen';
+import { drawPage, redraw } from '#/platform/testing/drawPage';
 import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';
 import { Navigation } from './Navigation';
 
@@ -37,12 +37,6 @@ vi.mock('./screens', async () => {
   };
 });
 
-let root: Root | undefined;
-beforeEach(() => {
-  document.body.innerHTML = '<div id="root"></div>';
-});
-afterEach(() => root?.unmount());
-
 const account = (accountToken: string, isConfirmedEmail = false, isLoading = false): AccountState => ({
   accountToken,
   user: { isConfirmedEmail },
@@ -53,8 +47,7 @@ const account = (accountToken: string, isConfirmedEmail = false, isLoading = fal
 function start(of: AccountState) {
   const store = createTestStore(homeSlices);
   store.dispatch(accountActions.setAccount(of));
-  root = createRoot(document.getElementById('root')!);
-  root.render(
+  drawPage(
     <PhoneScreen>
       <Provider store={store}>
         <SafeAreaProvider>
@@ -136,7 +129,7 @@ test('a second tap on what closes a form does not reach the screen below', async
   await expect.element(page.getByText('ModalError')).toBeVisible();
   await expect.poll(isInReach).toBe(false);
   navigationRef.goBack();
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  redraw();
   expect(isInReach()).toBe(false);
   await expect.poll(isInReach).toBe(true);
 });

@@ -10,7 +10,7 @@ import { cloudQueries } from '#/core/requests/cloudQueries';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { homeSlice } from '#/devices/homeSlice';
 import { AudioColorProvider } from '#/effects/musicSync/AudioColorProvider';
-import { finishDrawing } from '#/platform/testing/drawPage';
+import { redraw } from '#/platform/testing/drawPage';
 import { historySlice } from '#/screens/appliances/vacuum/history/historySlice';
 import { MenuProvider } from '#/screens/home/menu/MenuProvider';
 import { schedulePages } from '#/screens/schedules/schedulePages';
@@ -107,5 +107,5 @@ async function goTo(name: RouteName): Promise<void> {
   }
   if (!openScreens().includes(name)) navigate(name, params as never);
   await expect.poll(openScreens).toContain(name);
-  finishDrawing();
+  redraw();
 }

@@ -1,7 +1,6 @@
-import { act } from 'react';
-import { createRoot } from 'react-dom/client';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it } from 'vitest';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
+import { drawPage, redraw } from '#/platform/testing/drawPage';
 import type { Connection } from './connection';
 import {
   useAirPuvraGroupAirQualityAverage,
@@ -13,14 +12,10 @@ import {
 import { useConnectionStore } from './connectionStore';
 import { useDeviceStateStore } from './deviceStateStore';
 
-vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
-const root = createRoot(document.createElement('div'));
-afterEach(() =>
-  act(async () => {
-    useConnectionStore.getState().setAllConnections({});
-    useDeviceStateStore.getState().resetAllState();
-  }),
-);
+afterEach(() => {
+  useConnectionStore.getState().setAllConnections({});
+  useDeviceStateStore.getState().resetAllState();
+});
 
 let read: Record<string, unknown>;
 let draws = 0;
@@ -37,24 +32,23 @@ function Reader({ id }: { id: string }) {
   };
   return null;
 }
-const draw = (id: string) => act(() => root.render(<Reader id={id} />));
 const connect = (localDeviceId: string, status: Connection['status']) =>
   changeAndDraw(() => useConnectionStore.getState().setConnection({ localDeviceId, type: 'cloud', status }));
 
 it('follows the status and the type of a connection, and keeps the rest as first drawn', async () => {
-  await draw('a');
+  drawPage(<Reader id="a" />);
   expect(read).toMatchObject({ first: undefined, ipAddress: '', status: 'offline', type: 'local' });
   await connect('a', 'connected');
   expect(read).toMatchObject({ first: undefined, status: 'connected', type: 'cloud', group: 'connected' });
   const before = draws;
   await connect('b', 'connecting');
   expect(draws).toBe(before);
-  await draw('b');
+  redraw(<Reader id="b" />);
   expect(read).toMatchObject({ first: 'connecting', status: 'connecting' });
 });
 
 it('averages the air of those purifiers that measure it', async () => {
-  await draw('a');
+  drawPage(<Reader id="a" />);
   expect(read.air).toBe(0);
   const measure = (localDeviceId: string, state: object) =>
     changeAndDraw(() =>

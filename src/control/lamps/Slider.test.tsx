@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ListContext } from '#/ui/scroll/ListContext';
@@ -55,12 +55,14 @@ test('tells values now and then while it moves, the last one at the release and 
     onRelease: (value) => heard.push(`stays at ${value}`),
   });
   await expect.element(slider).toHaveTextContent('20%');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   mouse('mousedown', at(0.2));
   for (const share of [0.3, 0.4, 0.6]) mouse('mousemove', at(share));
   await expect.element(slider).toHaveTextContent('60');
   mouse('mousemove', 1000);
   mouse('mouseup', 1000);
-  await pause(300);
+  vi.advanceTimersByTime(1000);
   expect(heard).toEqual(['moves to 31', 'stays at 100']);
   // Its owner did not take the value over.
   await expect.element(slider).toHaveTextContent('20%');

@@ -118,6 +118,6 @@ test.each([
   await userEvent.click(page.getByRole('button', { name: 'Sunset', exact: true }));
   expect(onPress).toHaveBeenCalledOnce();
   await new Promise((resolve) => setTimeout(resolve));
-  expect(done.join()).toBe(expected);
+  await expect.poll(() => done.join()).toBe(expected);
   vi.restoreAllMocks();
 });

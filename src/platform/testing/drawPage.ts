@@ -13,9 +13,11 @@ export function drawPage(children: ReactNode): void {
   root?.unmount();
   document.body.innerHTML = '<div id="root"></div>';
   root = createRoot(document.getElementById('root')!);
-  content = children;
-  finishDrawing();
+  redraw(children);
 }
 
-/** Draws what has changed since then, and lets that listen, too. */
-export const finishDrawing = (): void => flushSync(() => root?.render(content));
+/** Draws what has changed since then, or something else in its place, and lets that listen, too. */
+export function redraw(children: ReactNode = content): void {
+  content = children;
+  flushSync(() => root?.render(content));
+}

@@ -209,5 +209,5 @@ test('a removed routine leaves its devices, and the form stays as long as they m
   expect(stored()).toEqual({});
   expect(sentRoutines()).toContain('lamp delete');
   expect(openScreen()).toBe(ModalRoute.EDIT_ROUTINES);
-  await expect.poll(openScreen, { timeout: 3000 }).toBe(Route.ROUTINES);
+  await expect.poll(openScreen).toBe(Route.ROUTINES);
 });

@@ -66,12 +66,14 @@ test('a started timer names the devices that took it, and a stop keeps those out
 });
 
 test('while a timer counts, its time alone is drawn anew', async () => {
-  put({ runningUntil: Date.now() + 65_000 });
+  put({ runningUntil: Date.now() + 110_000 });
   put({ id: 2 });
-  await expect.element(page.getByText('1 min., 4 sec.')).toBeVisible();
+  const time = page.getByText(/^1 min\., \d+ sec\.$/);
+  await expect.element(time).toBeVisible();
+  const { textContent } = time.element();
   const rowsDrawn = vi.mocked(ScheduleRow).mock.calls.length;
   expect(rowsDrawn).toBeGreaterThan(0);
-  await expect.element(page.getByText('1 min., 2 sec.'), { timeout: 4000 }).toBeVisible();
+  await expect.poll(() => time.element().textContent).not.toBe(textContent);
   expect(ScheduleRow).toHaveBeenCalledTimes(rowsDrawn);
 });
 
@@ -101,7 +103,7 @@ test('the end of a countdown that another phone has started is for the lamp to s
   // Its own clock tells of one that was started here.
   put({ id: 2, name: 'Eggs', duration: 1000 });
   await userEvent.click(button('Start'));
-  await expect.poll(() => home.store.getState().timers[2]?.runningUntil, { timeout: 4000 }).toBe(0);
+  await expect.poll(() => home.store.getState().timers[2]?.runningUntil).toBe(0);
   expect(isCounting).toHaveBeenCalledOnce();
 });
 
@@ -111,7 +113,7 @@ test('a timer that is started again right after its end runs on', async () => {
   await expect.poll(() => stored()?.runningUntil).toBe(0);
   const again = { runningUntil: Date.now() + 60_000, savedDevices: ['lamp'] };
   put(again);
-  await expect.poll(() => slots.mock.calls.length, { timeout: 4000 }).toBe(1);
+  await expect.poll(() => slots.mock.calls.length).toBe(1);
   expect(stored()).toMatchObject(again);
 });
 
@@ -120,7 +122,7 @@ test('a timer that was removed right after its end stays away', async () => {
   put({ runningUntil: Date.now() - 1 });
   await expect.poll(() => stored()?.runningUntil).toBe(0);
   home.store.dispatch(timerActions.deleteTimer(1));
-  await expect.poll(() => slots.mock.calls.length, { timeout: 4000 }).toBe(1);
+  await expect.poll(() => slots.mock.calls.length).toBe(1);
   expect(stored()).toBeUndefined();
 });
 

@@ -39,9 +39,12 @@ test('a report of one device redraws its tile alone', async () => {
     </ScrollView>,
   );
   await expect.poll(() => redrawn.size).toBe(ids.length);
-  await new Promise((resolve) => setTimeout(resolve, 300)); // sliders settle
+  await vi.waitFor(async () => {
+    redrawn.clear();
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    expect([...redrawn], 'sliders may still settle').toEqual([]);
+  });
 
-  redrawn.clear();
   home.report('lamp-7', { brightness: { percentage: 73 } });
   await expect.element(page.getByText('73%')).toBeVisible();
   expect([...redrawn]).toEqual(['lamp-7']);

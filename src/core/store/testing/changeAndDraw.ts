@@ -1,8 +1,8 @@
-import { act } from 'react';
+import { redraw } from '#/platform/testing/drawPage';
 
 /** Changes a store whose components draw once a frame, and waits until they have. */
-export const changeAndDraw = (change: () => void): Promise<void> =>
-  act(async () => {
-    change();
-    await new Promise(requestAnimationFrame);
-  });
+export async function changeAndDraw(change: () => void): Promise<void> {
+  change();
+  await new Promise(requestAnimationFrame);
+  redraw();
+}

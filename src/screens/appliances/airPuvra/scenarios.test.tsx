@@ -75,7 +75,7 @@ test('each second of a countdown redraws its own row and panel, and no other row
   );
   await expect.element(page.getByText(/^09:\d\d min\.$/)).toBeVisible();
   for (const name of Object.keys(drawn)) drawn[name] = 0;
-  await expect.poll(() => Math.min(drawn.baby!, drawn.panel!), { timeout: 5000 }).toBeGreaterThanOrEqual(2);
+  await expect.poll(() => Math.min(drawn.baby!, drawn.panel!)).toBeGreaterThanOrEqual(2);
   const { baby: _baby, panel: _panel, ...others } = drawn;
   expect(Object.values(others)).toEqual([0, 0, 0, 0, 0]);
 });

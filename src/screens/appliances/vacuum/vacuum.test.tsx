@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
+import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { DeviceErrorModal } from './DeviceErrorModal';
 import { VacuumAllControlWidget } from './VacuumAllControlWidget';
@@ -106,10 +107,7 @@ test.each([
   open();
   await vi.waitFor(() => expect(button(find).query()).not.toBeNull());
   const press = () => (button(find).element() as HTMLElement).click();
-  const tell = async (beeping: string) => {
-    home.report('one', { beeping });
-    await new Promise(requestAnimationFrame);
-  };
+  const tell = (beeping: string) => changeAndDraw(() => home.report('one', { beeping }));
   press();
   vi.advanceTimersByTime(20_000);
   expect(sent()).toEqual([
