@@ -1,50 +1,26 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
-import type { DeviceRef } from '#/devices/deviceRef';
-import { account, changeEverything, deeds, furnish, type Kind, saveWithCloud } from './testing/busyPhone';
-import { cloud, eventually, type Phone, startAndLogIn } from './testing/phonesOfOneCloud';
+import type { Routine } from '#/devices/schedules/routinesSlice';
+import { doAnything } from './testing/anyDeed';
+import { changeEverything, deeds, furnish, saveWithCloud } from './testing/busyPhone';
+import { factsOf, Ledger } from './testing/Ledger';
+import { cloud, eventually, home, type Phone, startAndLogIn } from './testing/phonesOfOneCloud';
+import { homeInCloud, homeOf, type Kind } from './testing/wholeHome';
 
 /** To try others by hand: SEED=7 npx vitest --project unit src/app/threePhones.test.ts */
 const seed = Number(process.env.SEED ?? 35);
 const random = createRandom(7919 * seed);
 const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
-
-type Home = Record<Kind, Record<string, unknown>[]>;
-
-/** Everything as it is compared: the order of lists says nothing, nor do times by some phone's clock. */
-function tidy(home: Record<Kind, object>): Home {
-  const tidied = Object.entries(home).map(([kind, records]) => {
-    const list = Object.values(JSON.parse(JSON.stringify(records)) as object).map(
-      ({ updatedAt: _, routinesRequireUpdateSince: __, devices, ...record }) => ({
-        ...record,
-        ...(devices && { devices: devices.map(({ localDeviceId }: DeviceRef) => localDeviceId).sort() }),
-      }),
-    );
-    return [kind, list.sort((one, other) => JSON.stringify(one).localeCompare(JSON.stringify(other)))];
-  });
-  return Object.fromEntries(tidied);
-}
-
-function homeOf(phone: Phone): Home {
-  const { rooms, deviceGroups, effects, ...state } = phone.store.getState();
-  const { routines, timers, automations, devices } = state;
-  const lists = { rooms: rooms.list, deviceGroups: deviceGroups.list, effects: effects.list };
-  return tidy({ ...lists, routines, timers, automations, devices });
-}
-
-function homeInCloud(): Home {
-  const { settings, effects } = account();
-  const { configuration: _, ...lists } = settings;
-  return tidy({ ...lists, effects });
-}
+const names = ['A', 'B', 'C'];
 
 it(`three phones that were without the cloud lose nothing when it is back (seed ${seed})`, async () => {
   furnish();
-  const phones = [await startAndLogIn(), await startAndLogIn(), await startAndLogIn()];
-  const names = ['A', 'B', 'C'];
+  const settling = 6000;
+  const times = { settling, uploadRest: 800 };
+  const phones: Phone[] = [];
+  for (const _ of names) phones.push(await startAndLogIn(undefined, times));
   for (const [index, phone] of phones.entries()) {
-    phone.connectionTimes.uploadRest = 2000;
     phone.road.block();
     await eventually(() => expect(phone.socket.connected).toBe(false));
     changeEverything(phone, names[index]!, pick);
@@ -52,12 +28,12 @@ it(`three phones that were without the cloud lose nothing when it is back (seed 
 
   const meet = cloud.faults.meet.bind(cloud.faults);
   cloud.faults.meet = async (what) => {
-    if (what.includes(' /')) await sleep(5000 * random());
+    if (what.includes(' /')) await sleep((settling / 3) * random());
     return meet(what);
   };
   for (const phone of phones) phone.road.open();
   await Promise.all(phones.map((phone, index) => saveWithCloud(phone, names[index]!, () => sleep(1000))));
-  await sleep(30_000);
+  await sleep(2 * settling);
 
   const home = homeInCloud();
   for (const phone of phones) expect(homeOf(phone)).toEqual(home);
@@ -84,5 +60,100 @@ it(`three phones that were without the cloud lose nothing when it is back (seed 
     const [group, device] = key.split('/') as [string, string];
     const found = find(`deviceGroups/${group}`);
     if (found) expect([key, (found.devices as string[]).includes(device)]).toEqual([key, isIn]);
+  }
+}, 120_000);
+
+/** By device, its routines with their time and light. */
+const slots = () =>
+  Object.fromEntries(
+    home.devices.map(({ deviceId, slots }) => [
+      deviceId,
+      slots
+        .filter(({ id }) => id > 200)
+        .map(({ id, commands }) =>
+          [id, ...(/^C (\d+) (\d+) .*gbr (\d+)/.exec(commands) ?? []).slice(1)].join(' '),
+        )
+        .sort(),
+    ]),
+  );
+
+const wantedSlots = () => {
+  const routines = homeInCloud().routines as unknown as Routine[];
+  return Object.fromEntries(
+    home.devices.map(({ deviceId }) => [
+      deviceId,
+      routines
+        .filter(({ tasks }) => tasks[0]!.devices.includes(deviceId))
+        .map(({ id, hour, minute, tasks }) =>
+          [id, minute, hour, Math.floor(tasks[0]!.lampTask!.brightness! * 2.55)].join(' '),
+        )
+        .sort(),
+    ]),
+  );
+};
+
+it(`three phones that sleep now and then undo nothing that was done later (seed ${seed})`, async () => {
+  const settling = 3000;
+  const times = { settling, uploadRest: 400, gathering: 20 };
+  const phones = new Map<string, Phone>();
+  for (const name of names) phones.set(name, await startAndLogIn(undefined, times));
+  for (const phone of phones.values()) phone.connectDevices();
+
+  const ledger = new Ledger(factsOf(homeInCloud()), 1.3 * settling);
+  const change = cloud.data.change.bind(cloud.data);
+  cloud.data.change = (edit) => {
+    change(edit);
+    ledger.lookAtCloud(factsOf(homeInCloud()));
+  };
+  const meet = cloud.faults.meet.bind(cloud.faults);
+  const chance = createRandom(104_729 * seed);
+  cloud.faults.meet = async (what) => {
+    if (what.includes(' /')) await sleep((settling / 3) * chance());
+    const without = chance() < 0.3 ? ['automations'] : [];
+    const columns = { duration: chance() < 0.5 ? null : 0 };
+    return (await meet(what)) ?? { what, isSparse: chance() < 0.3, without, columns };
+  };
+
+  let count = 0;
+  const choices = { pick, fresh: () => `${++count} new`, number: () => 1 + (++count % 99) };
+  const asleep = new Map<string, Phone>();
+  const log: string[] = [];
+  const tell = (who: string, what: string) => log.push(`${Date.now() % 1_000_000} ${who} ${what}`);
+  const wake = async (who: string) => {
+    tell(who, 'wakes');
+    const phone = await asleep.get(who)!.openAgain();
+    asleep.delete(who);
+    phone.connectDevices();
+    phones.set(who, phone);
+  };
+  for (const end = Date.now() + 35_000; Date.now() < end; ) {
+    const who = pick(names);
+    if (asleep.has(who)) await wake(who);
+    else {
+      const phone = phones.get(who)!;
+      for (let deeds = pick([1, 1, 2, 3]); deeds > 0; deeds--)
+        tell(who, doAnything(phone, who, choices, ledger));
+      if (random() < 0.5) {
+        await sleep(pick([0, 50, 300, 1000, 2000]));
+        tell(who, 'is put away');
+        ledger.noteAway(who);
+        asleep.set(who, phone);
+        await phone.putAway();
+      }
+    }
+    await sleep(pick([0, 0, 300, 1000, settling, 2 * settling]));
+  }
+  for (const who of asleep.keys()) await wake(who);
+  await sleep(2 * settling);
+  try {
+    await vi.waitFor(() => {
+      const inCloud = homeInCloud();
+      for (const phone of phones.values()) expect(homeOf(phone)).toEqual(inCloud);
+      expect(slots()).toEqual(wantedSlots());
+    }, 30_000);
+    expect(ledger.findFaults(factsOf(homeInCloud()))).toEqual([]);
+  } catch (error) {
+    console.log(log.join('\n'));
+    throw error;
   }
 }, 120_000);

@@ -3,10 +3,8 @@ import type { Effect } from '#/devices/effects/effect';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import type { Timer } from '#/devices/schedules/timersSlice';
-import { cloud, type Phone } from './phonesOfOneCloud';
-
-export const account = () =>
-  cloud.data.value.accounts.find(({ email }) => email === cloud.demoAccount.email)!;
+import type { Phone } from './phonesOfOneCloud';
+import { account, type Kind } from './wholeHome';
 
 const task = (localDeviceId: string): ScheduleTask => ({
   name: 'on',
@@ -15,7 +13,7 @@ const task = (localDeviceId: string): ScheduleTask => ({
   groups: [],
   lampTask: { power: true, brightness: 50, sceneId: 0 },
 });
-const routine = (id: number, name: string, localDeviceId: string): Routine => ({
+export const routine = (id: number, name: string, localDeviceId: string): Routine => ({
   id,
   name,
   isEnabled: true,
@@ -25,7 +23,7 @@ const routine = (id: number, name: string, localDeviceId: string): Routine => ({
   minute: 0,
   tasks: [task(localDeviceId)],
 });
-const timer = (id: number, name: string, localDeviceId: string): Timer => ({
+export const timer = (id: number, name: string, localDeviceId: string): Timer => ({
   id,
   name,
   duration: 60_000,
@@ -61,8 +59,6 @@ export function furnish(): void {
     timers: four.map((index) => timer(1 + index, `Timer ${index}`, members[index]!.localDeviceId)),
   });
 }
-
-export type Kind = 'rooms' | 'deviceGroups' | 'routines' | 'timers' | 'devices' | 'automations' | 'effects';
 
 /** What the phones have done; a record is named "kind/id". */
 export const deeds = {

@@ -73,6 +73,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { isRefusedLogin } = await import('#/communication/cloud/api/refusedLogin');
   const { saveAutomation } = await import('#/control/saveAutomation');
   const { changeEffects } = await import('#/effects/changeEffects');
+  const { joinEffect } = await import('#/effects/joinEffect');
   const { forceLogout } = await import('#/communication/cloud/api/forceLogout');
   const { clientActions } = await import('#/communication/clientSlice');
   const signals = await import('#/communication/cloud/sync/syncSignals');
@@ -124,6 +125,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     routineState,
     isRefusedLogin,
     saveAutomation,
+    joinEffect,
     /** As the editors do it. */
     changeEffects(plan: EffectPlan): Promise<boolean> {
       const readAccountToken = () => store.getState().account.accountToken;

@@ -1,0 +1,159 @@
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import type { Kind, WholeHome } from './wholeHome';
+
+/** What a home says of each thing that users change by itself, such as "routines/Tea time": "07:30". */
+export type Facts = ReadonlyMap<string, string>;
+
+type Fields = Record<string, unknown>;
+
+/** By what users know a record, and what they change of it. */
+const things: Record<Kind, { name: string; parts: Record<string, (record: Fields) => unknown> }> = {
+  rooms: { name: 'id', parts: { name: ({ name }) => name } },
+  deviceGroups: { name: 'id', parts: { name: ({ name }) => name } },
+  routines: {
+    name: 'name',
+    parts: {
+      time: ({ hour, minute }) => `${hour}:${minute}`,
+      light: ({ tasks }) => (tasks as ScheduleTask[])[0]?.lampTask?.brightness,
+    },
+  },
+  timers: { name: 'name', parts: { duration: ({ duration }) => duration } },
+  devices: { name: 'localDeviceId', parts: { name: ({ name }) => name } },
+  automations: {
+    name: 'id',
+    parts: {
+      name: ({ name }) => name,
+      condition: ({ conditions }) => (conditions as { name: string }[])[0]?.name,
+    },
+  },
+  effects: { name: 'label', parts: { colors: ({ colors }) => colors, icon: ({ icon }) => icon } },
+};
+
+/** Two records of one name give a fact that nobody has made. */
+export function factsOf(home: WholeHome): Facts {
+  const facts = new Map<string, string>();
+  const add = (thing: string, value: unknown) =>
+    facts.set(thing, facts.has(thing) ? `${facts.get(thing)} and ${value}` : String(value));
+  for (const [kind, { name, parts }] of Object.entries(things))
+    for (const record of home[kind as Kind])
+      for (const [part, read] of Object.entries(parts)) add(`${kind}/${record[name]} ${part}`, read(record));
+  for (const { id, devices } of home.rooms)
+    for (const device of devices as string[]) add(`room of ${device}`, id);
+  return facts;
+}
+
+export interface Deed {
+  who: string;
+  thing: string;
+  /** Nothing for what was removed. */
+  value: string | undefined;
+  before: string | undefined;
+  at: number;
+  /** The user was told that the cloud has it; all else goes there by itself. */
+  isSure: boolean;
+  /** When the cloud had it first. */
+  takenAt?: number;
+  /** When another list took it from the cloud again. */
+  lostAt?: number;
+}
+
+/** What users did to a home, what the cloud has taken of it, and so what is right. */
+export class Ledger {
+  #deeds: Deed[] = [];
+  #absences: { who: string; from: number; to: number }[] = [];
+  #first: Facts;
+  #inCloud: Facts;
+  /** Lists that are so far apart don't meet on their way. */
+  #apart: number;
+
+  constructor(first: Facts, apart: number) {
+    this.#first = first;
+    this.#inCloud = first;
+    this.#apart = apart;
+  }
+
+  note(who: string, before: Facts, after: Facts, isSure = true): Deed[] {
+    const deeds = differing(before, after).map(
+      (thing): Deed => ({
+        who,
+        thing,
+        value: after.get(thing),
+        before: before.get(thing),
+        at: Date.now(),
+        isSure,
+        ...(this.#inCloud.get(thing) === after.get(thing) && { takenAt: Date.now() }),
+      }),
+    );
+    this.#deeds.push(...deeds);
+    return deeds;
+  }
+
+  noteAway(who: string): void {
+    this.#absences.push({ who, from: Date.now(), to: Number.POSITIVE_INFINITY });
+  }
+
+  /** To be called with every change in the cloud. */
+  lookAtCloud(facts: Facts): void {
+    const now = Date.now();
+    for (const thing of differing(this.#inCloud, facts)) {
+      for (const deed of this.#deeds) {
+        if (deed.thing !== thing) continue;
+        if (deed.value === facts.get(thing)) {
+          deed.takenAt ??= now;
+          deed.lostAt = undefined;
+        } else if (deed.value === this.#inCloud.get(thing)) deed.lostAt = now;
+      }
+    }
+    this.#inCloud = facts;
+  }
+
+  /** What is wrong with a home after all that, each with its story. */
+  findFaults(facts: Facts): string[] {
+    const things = new Set([
+      ...this.#first.keys(),
+      ...facts.keys(),
+      ...this.#deeds.map(({ thing }) => thing),
+    ]);
+    return [...things].flatMap((thing) => {
+      const first = { who: 'nobody', thing, value: this.#first.get(thing), at: 0, takenAt: 0, isSure: true };
+      const deeds: Deed[] = [
+        { ...first, before: undefined },
+        ...this.#deeds.filter((deed) => deed.thing === thing),
+      ];
+      const value = facts.get(thing);
+      const isRight = deeds.some(
+        (deed) => deed.value === value && !deeds.some((other) => this.#overrules(other, deed)),
+      );
+      return isRight ? [] : `${thing} is ${value}:\n${deeds.map(tell).join('\n')}`;
+    });
+  }
+
+  #overrules(deed: Deed, other: Deed): boolean {
+    if (deed.value === other.value || !deed.isSure || other.takenAt === undefined || this.#isExcused(deed))
+      return false;
+    const isLater = deed.takenAt !== undefined && deed.takenAt - other.takenAt > this.#apart;
+    const isRevision = deed.before === other.value && deed.at - other.takenAt > this.#apart;
+    return isLater || isRevision;
+  }
+
+  /** A late list may have undone it in the moment in which its phone was put away. */
+  #isExcused({ who, at, takenAt, lostAt }: Deed): boolean {
+    if (takenAt === undefined || lostAt === undefined || lostAt - takenAt > this.#apart) return false;
+    return this.#absences.some(
+      (absence) => absence.who === who && absence.from >= at && absence.from < lostAt + this.#apart,
+    );
+  }
+}
+
+const differing = (one: Facts, other: Facts): string[] =>
+  [...new Set([...one.keys(), ...other.keys()])].filter((thing) => one.get(thing) !== other.get(thing));
+
+const tell = ({ who, value, at, takenAt, lostAt, isSure }: Deed): string =>
+  [
+    `  ${who} at ${at % 1_000_000}: ${value}`,
+    takenAt && `taken ${takenAt % 1_000_000}`,
+    lostAt && `lost ${lostAt % 1_000_000}`,
+    !isSure && 'perhaps',
+  ]
+    .filter(Boolean)
+    .join(', ');
