@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { deviceActions } from '#/devices/devicesSlice';
+import { homeActions } from '#/devices/homeSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { lampTask, wakeup } from '../testing/schedules';
@@ -75,6 +77,26 @@ test.each([
   lamp.interfere = () => undefined;
   await home.pass(15_000);
   expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP.replace('30 6', '45 6'), false]);
+});
+
+test('a lamp that comes back while the cloud is away loses a routine that was removed here', async () => {
+  const routine = wakeup(['lamp']);
+  store(routine);
+  addRoutineToAllDevices(routine, []);
+  await home.pass(50);
+  home.connect(lamp, { status: 'unreachable' });
+  home.store.dispatch(routineActions.deleteRoutine(routine.id));
+  deleteRoutineFromAllDevices(routine);
+  await home.pass(60_000);
+
+  // Whether others have changed it since, nobody knows before the cloud was asked.
+  home.store.dispatch(settingsSyncActions.setIsCurrent(false));
+  home.connect(lamp);
+  await home.pass(3000);
+  expect(lamp.stored).toEqual({ 201: WAKEUP });
+  home.store.dispatch(homeActions.noteFailedRead());
+  await home.pass(3000);
+  expect([lamp.stored, isQueued()]).toEqual([{}, false]);
 });
 
 test('an order that a lamp is slow to answer survives the end of the app', async () => {

@@ -1,4 +1,4 @@
-import { isSurelyCurrent } from '#/communication/cloud/sync/settingsSyncSlice';
+import { getSettingsSync, isSurelyCurrent } from '#/communication/cloud/sync/settingsSyncSlice';
 import { untilCurrent } from '#/communication/cloud/sync/untilCurrent';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
@@ -20,7 +20,8 @@ import { isTimerOn, noteTimerGone } from './timerState';
 /** What the work depends on. */
 const readPlan = (): unknown[] => {
   const state = getState();
-  return [getDeviceList(state), getRoutines(state), getTimers(state), isSurelyCurrent(state)];
+  const { isCloudAway } = getSettingsSync(state);
+  return [getDeviceList(state), getRoutines(state), getTimers(state), isSurelyCurrent(state), isCloudAway];
 };
 
 /** What a full device might take a routine for that it has refused. */

@@ -37,7 +37,7 @@ const TOLERANCE = 1 / 3;
  */
 export function standingOf(
   { hasYielded, sentAt, takenAt }: Claim,
-  askedAt: AskedAt,
+  askedAt?: AskedAt,
 ): 'firm' | 'doubtful' | 'over' {
   if (hasYielded) return 'over';
   if (sentAt === undefined) return 'firm';

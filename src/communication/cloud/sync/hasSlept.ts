@@ -4,6 +4,7 @@ const BEAT_MS = 1_000;
 /** What others do in so short a time, they still stand up for themselves (`joinRecords.ts`). */
 const UNNOTICED_MS = 5_000;
 
+let wokenAt = 0;
 let awakeAt = 0;
 
 /**
@@ -12,11 +13,15 @@ let awakeAt = 0;
  */
 export const hasSlept = (): boolean => awakeAt > 0 && Math.abs(Date.now() - awakeAt) > UNNOTICED_MS;
 
+export const isAwakeSince = (time: number): boolean => time >= wokenAt && !hasSlept();
+
 /** Keeps watch from now on, and tells of each sleep that is over. */
 export function* watchSleep(tell: () => void): Generator {
   for (;;) {
     awakeAt = Date.now();
     yield delay(BEAT_MS);
-    if (hasSlept()) tell();
+    if (!hasSlept()) continue;
+    wokenAt = Date.now();
+    tell();
   }
 }

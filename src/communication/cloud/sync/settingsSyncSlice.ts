@@ -20,6 +20,8 @@ export interface SettingsSyncState {
   isCurrent: boolean;
   /** When the cloud was read last, by this phone's clock. */
   readAt: number;
+  /** The last attempt to read it has failed. */
+  isCloudAway: boolean;
   /** Lists that the cloud did not name when it was read last. */
   untold: ListName[];
   /** Something was saved while the channel to the other phones was closed. */
@@ -40,6 +42,7 @@ const initialState: SettingsSyncState = {
   heard: {},
   isCurrent: false,
   readAt: 0,
+  isCloudAway: false,
   untold: [],
   isUnheard: false,
   received: 0,
@@ -115,6 +118,7 @@ export const settingsSyncSlice = createSlice({
     noteStart: (state) => {
       state.isCurrent = false;
       state.readAt = 0;
+      state.isCloudAway = false;
     },
     /** Another phone may have changed something unheard: the cloud is to be read before it is written. */
     setIsCurrent: (state, { payload }: PayloadAction<boolean>) => {
@@ -135,6 +139,10 @@ export const settingsSyncSlice = createSlice({
       .addCase(accountActions.logout, () => initialState)
       .addCase(homeActions.noteRead, (state) => {
         state.readAt = Date.now();
+        state.isCloudAway = false;
+      })
+      .addCase(homeActions.noteFailedRead, (state) => {
+        state.isCloudAway = true;
       }),
 });
 
