@@ -56,7 +56,7 @@ export default mergeConfig(
             name: 'journeys',
             environment: 'node',
             include: ['journeys/**/*.test.ts'],
-            // Each has a browser of its own, and some measure how long it takes.
+            // Each has a browser of its own.
             maxWorkers: 2,
             sequence: { groupOrder: 2 },
           },

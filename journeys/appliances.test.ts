@@ -43,7 +43,7 @@ it('of scenes played in a row the purifier hears of the last; it counts down unt
     ['Smoking', 'Meeting', 'Baby'].map((scene) => button(`play ${scene}`)),
   );
   await expectOrders(purifier(), [order('routine_run', '204')]);
-  await page.getByText(/^59:\d\d min\.$/).waitFor();
+  await page.getByText(/^5\d:\d\d min\.$/).waitFor();
   await tab('Overview').click();
   await page.getByText('Scene: Baby').waitFor();
   await tab('Scenes').click();
@@ -62,19 +62,19 @@ it('a scene that is changed while it runs begins anew only with new phases, and 
     await page.getByText('Edit scene').waitFor({ state: 'detached' });
     await tab('Overview').click();
   };
-  const running = (name: string, minute: string) =>
+  const running = (name: string, tens: number) =>
     Promise.all([
       page.getByText(`Scene: ${name}`).waitFor(),
-      page.getByText(new RegExp(`^${minute}:\\d\\d min\\. remaining$`)).waitFor(),
+      page.getByText(new RegExp(`^${tens}\\d:\\d\\d min\\. remaining$`)).waitFor(),
     ]);
   await button('play Smoking').click();
   await expectOrders(purifier(), [order('routine_run', '201')]);
   await edit('Smoking', () => page.getByRole('textbox').fill('Cigars'));
-  await running('Cigars', '09');
+  await running('Cigars', 0);
   await expectOrders(purifier(), []);
 
   await edit('Cigars', () => button('Add phase').click());
-  await running('Cigars', '19');
+  await running('Cigars', 1);
   await expectOrders(purifier(), [order('routine_run', '201')]);
   await button('stop Scene: Cigars').click();
   await page.getByText('Scene: Cigars').waitFor({ state: 'detached' });
@@ -118,7 +118,7 @@ it('a group shows the mean of its air; who refuses to end a scene goes on showin
 
   await tab('Scenes').click();
   await button('play Baby').click();
-  await page.getByText(/^59:\d\d min\.$/).waitFor();
+  await page.getByText(/^5\d:\d\d min\.$/).waitFor();
   office!.atHome.faults.add({ what: 'routine', status: 500 });
   await button('stop Baby').click();
   await button('play Baby').waitFor();

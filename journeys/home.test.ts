@@ -2,7 +2,6 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
 import { logIn } from './logIn.ts';
-import { quickest } from './quickest.ts';
 
 let app: AppUnderTest;
 let page: Page;
@@ -27,51 +26,36 @@ beforeAll(async () => {
 });
 afterAll(() => app.close());
 
-it('shows every device as it is within a second, the oldest kind of lamp within four', async () => {
-  let percentage = 30;
-  const shareOfLimit = async () => {
-    percentage++;
-    await page.goto('about:blank'); // nobody tells the app
-    shine('Kitchen lamp', percentage);
-    shine('Sofa lamp', percentage);
-    lamp('Air purifier').change({ status: 'on' });
-    lamp('Robot vacuum').change({ battery: percentage });
-    await page.goto(url);
-    await openTab('Devices');
-    const shown = performance.now();
-
-    await lit('Sofa lamp').waitFor();
-    await lit('Air purifier').waitFor();
-    await page.getByText('Good air quality').waitFor();
-    await page.getByText(`${percentage} %`).waitFor();
-    expect(await slider('Sofa lamp').getAttribute('aria-valuenow')).toBe(`${percentage}`);
-    const newer = performance.now() - shown;
-
-    await lit('Kitchen lamp').waitFor();
-    expect(await slider('Kitchen lamp').getAttribute('aria-valuenow')).toBe(`${percentage}`);
-    return Math.max(newer / 1000, (performance.now() - shown) / 4000);
-  };
-  expect(await quickest(1, shareOfLimit)).toBeLessThan(1);
+it('shows every device as it is, also what nobody has told the app', async () => {
+  const percentage = 31;
+  await page.goto('about:blank');
+  shine('Kitchen lamp', percentage);
+  shine('Sofa lamp', percentage);
+  lamp('Air purifier').change({ status: 'on' });
+  lamp('Robot vacuum').change({ battery: percentage });
+  await page.goto(url);
+  await openTab('Devices');
+  await lit('Air purifier').waitFor();
+  await page.getByText('Good air quality').waitFor();
+  await page.getByText(`${percentage} %`).waitFor();
+  for (const name of ['Sofa lamp', 'Kitchen lamp']) {
+    await lit(name).waitFor();
+    await slider(name).getByText(`${percentage}%`).waitFor();
+  }
 });
 
 it('switches a lamp within a frame and follows what others do with it', async () => {
   const bedside = lamp('Bedside lamp');
-  const timeToLamp = async () => {
-    const before = bedside.state.status;
-    bedside.journal.clear();
-    const { frames, at } = await control('Bedside lamp').evaluate(async (button: HTMLElement) => {
-      const [at, before] = [Date.now(), button.ariaChecked];
-      button.click();
-      let frames = 0;
-      for (; button.ariaChecked === before && frames < 60; frames++) await new Promise(requestAnimationFrame);
-      return { frames, at };
-    });
-    expect(frames).toBeLessThanOrEqual(1);
-    const command = await bedside.journal.waitFor(({ what }) => what.includes('command'));
-    await expect.poll(() => bedside.state.status).not.toBe(before);
-    return command.at - at;
-  };
-  expect(await quickest(50, timeToLamp)).toBeLessThan(50);
+  const { status } = bedside.state;
+  const frames = await control('Bedside lamp').evaluate(async (button: HTMLElement) => {
+    const before = button.ariaChecked;
+    button.click();
+    let frames = 0;
+    for (; button.ariaChecked === before && frames < 60; frames++) await new Promise(requestAnimationFrame);
+    return frames;
+  });
+  expect(frames).toBeLessThanOrEqual(1);
+  await expect.poll(() => bedside.state.status).not.toBe(status);
 
   bedside.change({ status: 'off', brightness: { percentage: 12 } });
   await page.locator('[role=switch][aria-label="Bedside lamp"][aria-checked=false]').waitFor();

@@ -12,6 +12,7 @@ import type { Bench, Row } from './bench/bench.ts';
 import { bigHome } from './bench/bigHome.ts';
 import { packets, sendToDevice } from './bench/encryptedLink.ts';
 import { endurance } from './bench/endurance.ts';
+import { firstScreen } from './bench/firstScreen.ts';
 import { lampControls } from './bench/lampControls.ts';
 import { musicSync } from './bench/musicSync.ts';
 import { pageToDevice } from './bench/pageToDevice.ts';
@@ -23,6 +24,7 @@ const MEASUREMENTS: Record<string, (bench: Bench) => Promise<Row[]>> = {
   pageToDevice,
   sendToDevice,
   packets,
+  firstScreen,
   bigHome,
   playEffect,
   lampControls,

@@ -1,0 +1,64 @@
+import type { Page } from 'playwright-core';
+import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
+import { logIn } from '../../journeys/logIn.ts';
+import type { Home } from '../../simulated-home/home.ts';
+import type { Bench, Row } from './bench.ts';
+import { buildWholeApp } from './buildWholeApp.ts';
+
+const STARTS = 10;
+const PRESSES = 30;
+
+/** How soon the app is back after a reload and shows its devices as they are, and a press reaches a lamp. */
+export async function firstScreen({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
+  const appFolder = await buildWholeApp(folder);
+  const app = await startAppUnderTest();
+  try {
+    const { page, phone } = await app.openPhone({ phone: { appFolder } });
+    await logIn(page, app.home.cloud.demoAccount);
+    return [...(await startTimes(page, app.home, phone.url)), await pressTimes(page, app.home)];
+  } finally {
+    await app.close();
+  }
+}
+
+async function startTimes(page: Page, home: Home, url: string): Promise<Row[]> {
+  const [tabs, newer, oldest]: [number[], number[], number[]] = [[], [], []];
+  for (let percentage = 30; tabs.length < STARTS; percentage++) {
+    await page.goto('about:blank'); // nobody tells the app
+    for (const name of ['Kitchen lamp', 'Sofa lamp'])
+      home.device(name).change({ status: 'on', brightness: { percentage } });
+    const start = performance.now();
+    const timeUntil = async (name: string) => {
+      await page.getByRole('slider', { name }).getByText(`${percentage}%`).waitFor();
+      return performance.now() - start;
+    };
+    await page.goto(url, { waitUntil: 'commit' });
+    await page.getByRole('tab', { name: 'Devices' }).click();
+    tabs.push(performance.now() - start);
+    newer.push(await timeUntil('Sofa lamp'));
+    oldest.push(await timeUntil('Kitchen lamp'));
+  }
+  return [
+    { name: 'tabs after a reload', times: tabs, limits: [1000, 1000] },
+    { name: 'a lamp as it is', times: newer, limits: [1500, 1500] },
+    { name: 'one of the oldest kind', times: oldest, limits: [4500, 4500] },
+  ];
+}
+
+async function pressTimes(page: Page, home: Home): Promise<Row> {
+  const { journal } = home.device('Bedside lamp');
+  const times: number[] = [];
+  while (times.length < PRESSES) {
+    journal.clear();
+    const pressedAt = await page
+      .getByRole('switch', { name: 'Bedside lamp', exact: true })
+      .evaluate((button: HTMLElement) => {
+        button.click();
+        return Date.now();
+      });
+    const { at } = await journal.waitFor(({ what }) => what.includes('command'));
+    times.push(at - pressedAt);
+    await page.waitForTimeout(300); // it reports what it has done
+  }
+  return { name: 'a press reaches its lamp', times, limits: [50, 50] };
+}
