@@ -23,6 +23,24 @@ it('connects to no device for a page that left while the host was looked up', as
   device.close();
 });
 
+it('takes back what has not arrived when a link is given up', async () => {
+  const address = '127.0.12.11';
+  const hosts: Hosts = { lookUp: async () => null, hears: () => true, reach: async (host) => host };
+  const accepted = vi.fn();
+  const page = createTcp(address, hosts, {
+    tcpAccepted: accepted,
+    tcpClosed: () => {},
+  } as Partial<PhoneEvents> as PhoneEvents);
+  const { port } = await page.calls.tcpListen(1, 0);
+  const lamp = connect({ host: address, port });
+  const ended = vi.fn();
+  lamp.on('error', ended);
+  await vi.waitFor(() => expect(accepted).toHaveBeenCalledOnce());
+  await page.calls.tcpDestroy(accepted.mock.calls[0]![1]);
+  await vi.waitFor(() => expect(ended).toHaveBeenCalledWith(expect.objectContaining({ code: 'ECONNRESET' })));
+  page.close();
+});
+
 it('lets a sender wait while the page is behind, and loses nothing', async () => {
   const address = '127.0.12.10';
   const hosts: Hosts = { lookUp: async () => null, hears: () => true, reach: async (host) => host };

@@ -1,5 +1,5 @@
 import { createServer, connect as plainConnect, type Server, type Socket } from 'node:net';
-import { connect as tlsConnect } from 'node:tls';
+import { TLSSocket, connect as tlsConnect } from 'node:tls';
 import type { PhoneCalls, PhoneEvents, SocketEnds } from './calls.ts';
 import type { Hosts } from './hosts.ts';
 import { listenAtHome } from './listenAtHome.ts';
@@ -105,7 +105,10 @@ export function createTcp(
       sockets.get(id)?.end();
     },
     async tcpDestroy(id) {
-      sockets.get(id)?.destroy();
+      const socket = sockets.get(id);
+      // Otherwise what a dead link has not delivered arrives when the network is back, perhaps minutes later.
+      if (socket instanceof TLSSocket) socket.destroy();
+      else socket?.resetAndDestroy();
     },
   };
 
