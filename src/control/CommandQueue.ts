@@ -4,6 +4,7 @@ import type { DeviceMessage } from '#/communication/clients/deviceMessage';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { findLink } from '#/communication/connections/findLink';
 import { connectionTimes } from '#/communication/connectionTimes';
+import { isTooOld } from '#/communication/orders/orderRules';
 
 /** What a command fails with that the device does not answer. */
 export const TIMEOUT = 'TIMEOUT';
@@ -13,10 +14,11 @@ export const SCENE_SLOT_ID = '0';
 
 interface WaitingCommand {
   message: DeviceMessage;
+  givenAt: number;
   settle(outcome: Promise<true>): void;
 }
 
-const isForScene = ({ message }: WaitingCommand): boolean => message.id === SCENE_SLOT_ID;
+const isForScene = ({ message }: Pick<WaitingCommand, 'message'>): boolean => message.id === SCENE_SLOT_ID;
 
 /**
  * The commands for one device. Answers do not say what they answer, so each command waits until the
@@ -33,7 +35,7 @@ export class CommandQueue {
 
   send(message: DeviceMessage): Promise<true> {
     return new Promise((settle) => {
-      const command = { message, settle };
+      const command = { message, givenAt: Date.now(), settle };
       const place = isForScene(command) ? this.#waiting.findIndex((other) => !isForScene(other)) : -1;
       this.#waiting.splice(place < 0 ? this.#waiting.length : place, 0, command);
       this.#sendNext();
@@ -46,6 +48,12 @@ export class CommandQueue {
     if (!client) this.#giveUpWaiting();
     const command = this.#waiting.shift();
     if (!client || !command) return;
+    // Whoever opens the app again after hours is not to start a scene with it.
+    if (isForScene(command) && isTooOld(command.givenAt)) {
+      command.settle(Promise.reject(TIMEOUT));
+      this.#sendNext();
+      return;
+    }
     this.#isBusy = true;
     let isOver = false;
     const endTurn = () => {

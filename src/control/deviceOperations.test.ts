@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fetchState, getValueByEndpoint, sendCommand, sendReset, setValue } from './deviceOperations';
 import { openTestHome, type TestDevice, type TestHome } from './testing/openTestHome';
 
@@ -69,6 +69,16 @@ test('silence counts from the sending, and a late answer changes nothing', async
   lamp.handleStateResponse({ type: 'success' });
   await home.pass(10);
   expect(outcomes).toEqual(['TIMEOUT', 'TIMEOUT']);
+});
+
+test('a scene that waited while the phone stood still starts no more, but a routine is stored', async () => {
+  lamp.interfere = () => null;
+  const outcomes = follow(routine('list'), routine('put', '201'), routine('put', '0'));
+  vi.setSystemTime(Date.now() + 60_000);
+  lamp.interfere = () => undefined;
+  await home.pass(10_100);
+  expect(outcomes).toEqual(['TIMEOUT', true, 'TIMEOUT']);
+  expect(lamp.takeOrders()).toEqual(['list', 'put 201']);
 });
 
 test('a device that is back on a new link need not wait for what the old one did not answer', async () => {

@@ -1,4 +1,5 @@
 import { type Connection, ConnectionStatus } from '#/communication/connections/connection';
+import { isTooOld } from '#/communication/orders/orderRules';
 import { logS } from '#/core/logging/log';
 import { getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
@@ -35,11 +36,12 @@ const plugins: Partial<Record<string, readonly ShortcutPlugin[]>> = {
 /** A shortcut may have started the app: its device gets some seconds to be found. */
 async function waitForConnection({ getConnection }: RunnerContext, localDeviceId: string): Promise<boolean> {
   const isConnected = () => getConnection(localDeviceId)?.status === ConnectionStatus.connected;
+  const spokenAt = Date.now();
   for (let attempt = 1; attempt <= ATTEMPTS && !isConnected(); attempt++) {
     logS(TAG, 'CONNECTION STATUS ⇒ attempt', attempt, getConnection(localDeviceId)?.status);
     await sleep(INTERVAL_MS);
   }
-  return isConnected();
+  return isConnected() && !isTooOld(spokenAt);
 }
 
 function findTarget({ id, entityType }: SpokenShortcut): { type?: string; devices: readonly DeviceRef[] } {
