@@ -8,7 +8,11 @@ export interface Network {
   level: number;
   /** Who wants to join has to know its name. */
   isHidden?: boolean;
+  /** Milliseconds from a device's password to its place in the network. */
+  joining?: number;
 }
+
+const JOINING = 1000;
 
 /** Everybody may know it: `npm start` prints it. */
 export const HOME_PASSWORD = 'warm-welcome';
@@ -35,6 +39,14 @@ export class Air {
   }
 
   letsIn(ssid: string, password: string): boolean {
-    return this.#networks.some((network) => network.ssid === ssid && network.password === password);
+    return this.#find(ssid)?.password === password;
+  }
+
+  joiningTime(ssid: string): number {
+    return this.#find(ssid)?.joining ?? JOINING;
+  }
+
+  #find(ssid: string): Network | undefined {
+    return this.#networks.find((network) => network.ssid === ssid);
   }
 }

@@ -52,6 +52,7 @@ const NewNetwork = z.object({
   password: z.coerce.string().default(''),
   level: z.number().default(-60),
   isHidden: z.boolean().optional(),
+  joining: z.number().optional(),
 });
 
 /** Steers what is new in the home, and what is in the air. */

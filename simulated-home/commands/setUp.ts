@@ -25,8 +25,8 @@ export const setUpCommands: Record<string, HomeCommand> = {
   },
   network: {
     usage: [
-      'network Garden password=roses level=-70 isHidden=false',
-      'one more Wi-Fi network, until the home ends',
+      'network Garden password=roses level=-70 isHidden=false joining=1000',
+      'one more Wi-Fi network, until the home ends, and the milliseconds that a new device takes to join it',
     ],
     async run(ssid = '', ...fields) {
       await callHome('POST', '/networks', { ssid, ...parseFields(fields) });

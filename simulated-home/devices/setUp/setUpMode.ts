@@ -4,8 +4,7 @@ import { AccessPoint } from './accessPoint.ts';
 import { BluetoothPeer } from './bluetoothPeer.ts';
 import type { Belongings, Join, OwnerlessDevice } from './ownerlessDevice.ts';
 
-/** From the password to the home's network, and how long a device tries a wrong one. */
-const JOINING = 1000;
+/** How long a device tries a wrong password. */
 const GIVING_UP = 5000;
 
 /** A device without an owner opens a network of its own and, from the second generation on, Bluetooth. */
@@ -52,7 +51,7 @@ export class SetUpMode {
     this.#bluetooth?.hide();
     await this.#accessPoint.close();
     await new Promise<void>((resolve) => {
-      this.#attempt = setTimeout(resolve, isIn ? JOINING : GIVING_UP);
+      this.#attempt = setTimeout(resolve, isIn ? this.#air.joiningTime(belongings.ssid) : GIVING_UP);
     });
     if (isIn) this.#device.adopt(belongings);
     await this.#device.plugIn();
