@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { HOME_PASSWORD } from '../../simulated-home/air/air';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestApp, type TestApp } from './testing/startTestApp';
 import { startTestSetUp, type TestSetUp } from './testing/startTestSetUp';
@@ -37,6 +38,22 @@ function keysInCloud({ deviceId }: SimulatedDevice) {
   return [...inSettings, ...registered].map(({ accessToken }) => accessToken);
 }
 
+/** The lamp is at home, and app and cloud know it by the keys that it has. */
+async function expectHome(
+  lamp: SimulatedDevice,
+  { connectionOf, store }: TestApp = setUp.app,
+): Promise<void> {
+  await vi.waitFor(
+    () => expect(connectionOf(lamp.deviceId)).toMatchObject({ type: 'local', status: 'connected' }),
+    30_000,
+  );
+  const { accessToken } = lamp.record;
+  await vi.waitFor(() =>
+    expect(store.getState().devices[lamp.deviceId]).toMatchObject({ accessToken, onboardingComplete: true }),
+  );
+  await vi.waitFor(() => expect(keysInCloud(lamp)).toEqual([accessToken, accessToken]));
+}
+
 it.each([
   ['of the first generation', 'new', '1', false],
   ['over its own Wi-Fi', 'new', '2', false],
@@ -52,16 +69,55 @@ it.each([
     expect(await setUp.find()).toBe(lamp);
     await setUp.goHome();
     await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(false));
-    const app = await startAnew();
-    await vi.waitFor(
-      () => expect(app.connectionOf(lamp.deviceId)).toMatchObject({ type: 'local', status: 'connected' }),
-      20_000,
-    );
-    const { accessToken } = lamp.record;
-    expect(app.store.getState().devices[lamp.deviceId]).toMatchObject({
-      accessToken,
-      onboardingComplete: true,
-    });
-    await vi.waitFor(() => expect(keysInCloud(lamp)).toEqual([accessToken, accessToken]));
+    await expectHome(lamp, await startAnew());
+  },
+);
+
+type Way = [name: string, revision: string, hasBluetooth: boolean];
+const ways: Way[] = [
+  ['of the first generation', '1', false],
+  ['over its own Wi-Fi', '2', false],
+  ['over Bluetooth', '3', true],
+];
+
+it.each(ways.filter(([, , hasBluetooth]) => !hasBluetooth))(
+  'takes a lamp home %s although the user has left while the phone was still in its Wi-Fi',
+  async (_, revision, hasBluetooth) => {
+    setUp.onboardingTimes.networkChange = 1_000;
+    const { phone } = setUp.app;
+    phone.setNetwork({ hasBluetooth, returnsHome: false });
+    const lamp = await setUp.unpack('Left', revision);
+    await setUp.find();
+    await setUp.goHome();
+    await setUp.reach('WIFI_RECONNECT_TIMEOUT');
+    setUp.leave();
+    phone.setNetwork({ wifiName: 'Home' });
+    await expectHome(lamp);
+  },
+);
+
+it.each(ways)(
+  'takes a slow lamp home %s although the user has left at the error, and set up another one',
+  async (_, revision, hasBluetooth) => {
+    const { air } = setUp.home;
+    const { deviceWait } = setUp.onboardingTimes;
+    setUp.app.phone.setNetwork({ hasBluetooth });
+    const slow = await setUp.unpack('Slow', revision);
+    air.add({ ssid: 'Home', password: HOME_PASSWORD, level: -48, joining: 15_000 });
+    setUp.onboardingTimes.deviceWait = 1_000;
+    await setUp.find();
+    await setUp.goHome();
+    await setUp.reach('ERROR_DEVICE_CONNECTION');
+    setUp.leave();
+
+    air.add({ ssid: 'Home', password: HOME_PASSWORD, level: -48 });
+    setUp.onboardingTimes.deviceWait = deviceWait;
+    const other = await setUp.unpack('Other', revision);
+    expect(await setUp.find()).toBe(other);
+    await setUp.goHome();
+    await setUp.reach('FINISHED');
+    setUp.leave();
+    await expectHome(slow);
+    await expectHome(other);
   },
 );

@@ -76,6 +76,7 @@ it.each(ways)('leaves nothing of a new lamp %s whose set-up is cancelled', async
   const lamp = await findNew('Given up', way);
   await mistypePassword();
   expect([isInCloud(lamp), !!setUp.recordOf(lamp)]).toEqual([true, true]);
+  setUp.cancel();
   setUp.leave();
   expect(setUp.recordOf(lamp)).toBeUndefined();
   await vi.waitFor(() => expect(isInCloud(lamp)).toBe(false));

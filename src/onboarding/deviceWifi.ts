@@ -5,6 +5,7 @@ import { SSID_PREFIX } from '#/devices/ssidPrefix';
 import { getBuildSetting } from '#/platform/buildSettings';
 import { getWifiName } from '#/platform/network';
 import { forceWifiUsage, joinWifi, scanWifiNetworks } from '#/platform/wifi';
+import { createPatience } from './createPatience';
 import { onboardingTimes } from './onboardingTimes';
 
 /** The same for every device, so that no user has to type one. */
@@ -20,14 +21,21 @@ export const isDeviceNetwork = (ssid: string): boolean => ssid.startsWith(SSID_P
 export const isNameOf = (localDeviceId: string, name: string): boolean =>
   name.toLowerCase().endsWith(localDeviceId.slice(-6).toLowerCase());
 
-/** The network of the nearest new device, or that of the one with this id. */
-export async function findDeviceNetwork(localDeviceId = ''): Promise<string | undefined> {
+/**
+ * The network of the nearest new device, or that of the one with this id. Of those that were turned down
+ * only when there is no other.
+ */
+export async function findDeviceNetwork(
+  localDeviceId = '',
+  turnedDown: readonly string[] = [],
+): Promise<string | undefined> {
   const networks = await scanWifiNetworks();
   logger.log('wifiList', networks);
-  const [nearest] = networks
+  const names = networks
     .filter(({ SSID }) => isDeviceNetwork(SSID) && isNameOf(localDeviceId, SSID))
-    .sort((a, b) => b.level - a.level);
-  return nearest?.SSID;
+    .sort((a, b) => b.level - a.level)
+    .map(({ SSID }) => SSID);
+  return names.find((name) => !turnedDown.includes(name)) ?? names[0];
 }
 
 export const joinDeviceNetwork = (ssid: string): Promise<void> =>
@@ -47,7 +55,7 @@ export const isInDeviceNetwork = async (): Promise<boolean> => isDeviceNetwork(a
 
 /** Waits until the phone is in another network than a new device's; answers whether that came in time. */
 export async function waitForOtherNetwork(limit: number, signal: AbortSignal): Promise<boolean> {
-  for (const end = Date.now() + limit; Date.now() < end; await sleep(onboardingTimes.networkCheck)) {
+  for (const isOver = createPatience(limit); !isOver(); await sleep(onboardingTimes.networkCheck)) {
     signal.throwIfAborted();
     const ssid = await readSsid();
     if (ssid && !isDeviceNetwork(ssid)) return true;

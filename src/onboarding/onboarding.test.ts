@@ -321,6 +321,70 @@ it('waits 45 seconds for the device, whatever else connects, and again when aske
   expect(store.getState().devices[localDeviceId]).toMatchObject({ onboardingComplete: true, ssid: 'Gäste' });
 });
 
+/** The clock goes on; timers stand still. */
+const sleepPhone = (milliseconds: number) => vi.setSystemTime(Date.now() + milliseconds);
+
+it('gives the device its time after the phone has slept', async () => {
+  start();
+  await reach('WAIT_FOR_DEVICE_CONNECTION');
+  await vi.advanceTimersByTimeAsync(40_000);
+  sleepPhone(600_000);
+  await vi.advanceTimersByTimeAsync(44_000);
+  expect(step()).toBe('WAIT_FOR_DEVICE_CONNECTION');
+  await vi.advanceTimersByTimeAsync(3_000);
+  expect(step()).toBe('ERROR_DEVICE_CONNECTION');
+  // It comes all the same.
+  say({ type: 'UPDATE_CONNECTIONS', data: connections(ConnectionType.local) });
+  expect(step()).toBe('FINISHED');
+});
+
+it('gives the phone time to come home after it has slept', async () => {
+  phone.wifiName = async () => 'TOVRA-123456';
+  start();
+  await reach('CHECK_NETWORK_STATE');
+  await vi.advanceTimersByTimeAsync(20_000);
+  sleepPhone(600_000);
+  await vi.advanceTimersByTimeAsync(5_000);
+  phone.wifiName = async () => 'Home';
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(step()).toBe('WAIT_FOR_DEVICE_CONNECTION');
+});
+
+const FOUNTAIN = 'TOVRA-fountain';
+const LAMP = 'TOVRA-lamp';
+const FAR = 'TOVRA-far';
+const MUTE = 'TOVRA-mute';
+
+it.each<[next: string, first: string, bluetooth: string[], wifi: string[], taken: string]>([
+  ['a lamp', FOUNTAIN, [FOUNTAIN, LAMP], [], `connect ${LAMP}`],
+  ['a lamp without Bluetooth', FOUNTAIN, [FOUNTAIN], [FOUNTAIN, LAMP], `join ${LAMP}`],
+  ['a lamp farther away', FOUNTAIN, [], [FOUNTAIN, LAMP], `join ${LAMP}`],
+  ['nothing else', FOUNTAIN, [FOUNTAIN], [FOUNTAIN], `connect ${FOUNTAIN}`],
+  ['a lamp', FAR, [FAR, LAMP], [], `connect ${LAMP}`],
+  ['a lamp', MUTE, [MUTE, LAMP], [], `connect ${LAMP}`],
+])('finds %s after it has turned down %s', async (_next, _first, bluetooth, wifi, taken) => {
+  let found = '';
+  const describe = () => ({ ...ident, product_id: found === FOUNTAIN ? '@tovra.drinu' : ident.product_id });
+  phone.bluetoothScan = async () => bluetooth.map((name) => ({ name, serviceUuid: name }));
+  phone.bluetoothConnect = async (name) => {
+    found = name;
+    done.push(`connect ${name}`);
+    if (name === FAR) throw new Error('out of reach');
+  };
+  phone.bluetoothSend = async () => (found === MUTE ? '' : JSON.stringify({ ident: describe() }));
+  phone.wifiScan = async () => wifi.map((SSID, index) => ({ SSID, level: -40 - index }));
+  phone.wifiJoin = async (ssid) => {
+    found = ssid;
+    done.push(`join ${ssid}`);
+    answer = scanResults(describe());
+  };
+  start();
+  await eventually(() => expect(['UNSUPPORTED_DEVICE', 'FACTORY_RESET', 'ERROR']).toContain(step()));
+  done.length = 0;
+  say({ type: step() === 'ERROR' ? 'RETRY' : 'NEXT' });
+  await eventually(() => expect(done.find((what) => /^(connect|join) /.test(what))).toBe(taken));
+});
+
 it.each<[product: string, next: OnboardingSteps, isAskedFor: boolean]>([
   ['@tovra.lighting.tr-vqmx5.rgbcw', 'LENGTH_DETECTION', false],
   // Its wizard switches the light, for which the app must know the product.

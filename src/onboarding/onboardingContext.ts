@@ -34,6 +34,12 @@ export interface OnboardingContext extends Omit<OnboardingInput, 'savedSsid' | '
   /** Its fields are empty until the device has told. */
   device: DeviceIdent;
   networks: SeenNetwork[];
+  /** It has its keys and the home network, and may come there even if nobody waits for it any more. */
+  isOnItsWay: boolean;
+  /** What the device that was found last calls itself in the air. */
+  nameInAir: string;
+  /** By these names, devices that could not be set up: the search takes any other one before them. */
+  turnedDown: string[];
   /** The device that could not join the home network, while the run goes back to it; "" otherwise. */
   returnsTo: string;
   /** Devices of the home that answered just before the phone went into the new one's own Wi-Fi. */

@@ -2,8 +2,8 @@ import { assign, not } from 'xstate';
 import { airPuvraWizard } from './airPuvraWizard';
 import type { DeviceIdent } from './deviceAnswers';
 import { isDeviceNetwork } from './deviceWifi';
-import { assignError, input, ON_ITS_WAY, onboarding, setMode } from './onboardingSetup';
-import { connectToDevice, joinDeviceWifi, searchOverBluetooth } from './repeatedSteps';
+import { assignError, input, onboarding, setMode } from './onboardingSetup';
+import { connectToDevice, joinDeviceWifi, searchOverBluetooth, untilDeviceAnswers } from './repeatedSteps';
 
 const NO_DEVICE: DeviceIdent = {
   unit_id: '',
@@ -26,6 +26,9 @@ export const onboardingMachine = onboarding.createMachine({
     password: savedPassword,
     device: NO_DEVICE,
     networks: [],
+    isOnItsWay: false,
+    nameInAir: '',
+    turnedDown: [],
     returnsTo: '',
     devicesInUse: [],
     aesKey: '',
@@ -82,7 +85,12 @@ export const onboardingMachine = onboarding.createMachine({
     BLE_SCAN: searchOverBluetooth('RETRY_BLE_SCAN'),
     RETRY_BLE_SCAN: searchOverBluetooth('BLE_SCAN'),
     CONNECT_BLE_DEVICE: {
-      invoke: { src: 'connectBleDevice', input, onDone: 'SET_AND_GET_POP', onError: 'FACTORY_RESET' },
+      invoke: {
+        src: 'connectBleDevice',
+        input,
+        onDone: 'SET_AND_GET_POP',
+        onError: { target: 'FACTORY_RESET', actions: 'turnDown' },
+      },
     },
     SET_AND_GET_POP: {
       invoke: {
@@ -126,7 +134,7 @@ export const onboardingMachine = onboarding.createMachine({
     VALIDATE_DEVICE_SUPPORT: {
       always: [{ guard: 'isSupported', target: 'SCAN_NETWORKS' }, { target: 'UNSUPPORTED_DEVICE' }],
     },
-    UNSUPPORTED_DEVICE: { entry: 'leaveDevice', on: { NEXT: 'BLE_SCAN' } },
+    UNSUPPORTED_DEVICE: { entry: ['turnDown', 'leaveDevice'], on: { NEXT: 'BLE_SCAN' } },
     SCAN_NETWORKS: {
       invoke: {
         src: 'scanNetworks',
@@ -162,6 +170,8 @@ export const onboardingMachine = onboarding.createMachine({
     },
 
     DISPLAY_DEVICE_INFO: {
+      // It waits to be set up, whatever it was given before.
+      entry: assign({ isOnItsWay: false }),
       // The user knows it already.
       always: { guard: 'isBackAtDevice', target: 'WIFI_PROMPT' },
       on: {
@@ -189,12 +199,12 @@ export const onboardingMachine = onboarding.createMachine({
       always: [{ guard: 'isBluetoothOnboarding', target: 'SEND_CUSTOM_DATA' }, { target: 'SEND_DATA' }],
     },
     SEND_DATA: {
-      tags: ON_ITS_WAY,
+      entry: assign({ isOnItsWay: true }),
       invoke: {
         src: 'sendConfigureData',
         input,
         onDone: 'DISABLE_FORCE_WIFI_USAGE',
-        onError: { target: 'ERROR', actions: assignError('SEND_DATA') },
+        onError: { target: 'ERROR', actions: [assignError('SEND_DATA'), assign({ isOnItsWay: false })] },
       },
     },
     SEND_CUSTOM_DATA: {
@@ -206,12 +216,11 @@ export const onboardingMachine = onboarding.createMachine({
       },
     },
     PROVISION_CREDENTIALS: {
-      tags: ON_ITS_WAY,
+      entry: assign({ isOnItsWay: true }),
       invoke: { src: 'provisionCredentials', input, onDone: 'START_NETWORK_LISTENERS' },
     },
 
     DISABLE_FORCE_WIFI_USAGE: {
-      tags: ON_ITS_WAY,
       invoke: {
         src: 'stopEnforceWifi',
         input,
@@ -220,7 +229,6 @@ export const onboardingMachine = onboarding.createMachine({
       },
     },
     CHECK_NETWORK_STATE: {
-      tags: ON_ITS_WAY,
       invoke: {
         src: 'checkNetwork',
         input,
@@ -234,16 +242,15 @@ export const onboardingMachine = onboarding.createMachine({
     WIFI_RECONNECT_TIMEOUT: { on: { NEXT: 'DISABLE_FORCE_WIFI_USAGE' } },
 
     START_NETWORK_LISTENERS: {
-      tags: ON_ITS_WAY,
       invoke: { src: 'startNetworkListener', input, onDone: 'WAIT_FOR_DEVICE_CONNECTION' },
     },
     WAIT_FOR_DEVICE_CONNECTION: {
-      tags: ON_ITS_WAY,
+      ...untilDeviceAnswers,
       entry: ['sendBroadcast', setMode('listening')],
-      on: { UPDATE_CONNECTIONS: { actions: assign({ connections: ({ event }) => event.data }) } },
-      always: { guard: 'hasDeviceConnection', target: 'LENGTH_DETECTION', actions: 'onConnect' },
-      after: {
-        deviceWait: {
+      invoke: {
+        src: 'waitForDevice',
+        input,
+        onDone: {
           target: 'ERROR_DEVICE_CONNECTION',
           actions: [
             { type: 'assignError', params: { step: 'WAIT_FOR_DEVICE_CONNECTION', failure: 'timeout' } },
@@ -252,9 +259,11 @@ export const onboardingMachine = onboarding.createMachine({
         },
       },
     },
+    // A slow one may still come.
     ERROR_DEVICE_CONNECTION: {
+      ...untilDeviceAnswers,
       entry: 'stopMdnsDiscoveryInterval',
-      on: { RETRY_DEVICE_CONNECTION: 'FIND_DEVICE_AGAIN' },
+      on: { ...untilDeviceAnswers.on, RETRY_DEVICE_CONNECTION: 'FIND_DEVICE_AGAIN' },
     },
     FIND_DEVICE_AGAIN: {
       invoke: {
@@ -290,7 +299,7 @@ export const onboardingMachine = onboarding.createMachine({
 
     ...airPuvraWizard,
 
-    ERROR: { entry: ['cleanUp', 'reportError'], on: { RETRY: 'RETRY' } },
+    ERROR: { entry: ['cleanUp', 'turnDown', 'reportError'], on: { RETRY: 'RETRY' } },
     RETRY: {
       invoke: {
         src: 'checkError',

@@ -13,7 +13,6 @@ import { createCloudDevice, hasDeviceConnection, onConnect, reScan } from './dev
 import { leaveDevice } from './leaveDevice';
 import { isBluetoothOnboarding, type OnboardingContext, type OnboardingInput } from './onboardingContext';
 import type { OnboardingEvents } from './onboardingEvents';
-import { onboardingTimes } from './onboardingTimes';
 import { saveDevice } from './saveDevice';
 import { sendBroadcast } from './sendBroadcast';
 import * as accessPointSteps from './steps/accessPointSteps';
@@ -23,6 +22,7 @@ import { findDeviceAgain } from './steps/findDeviceAgain';
 import { forgetFormerDevice } from './steps/forgetFormerDevice';
 import { asActors } from './steps/Step';
 import { startNetworkListener } from './steps/startNetworkListener';
+import { waitForDevice } from './steps/waitForDevice';
 
 const BLE_SEARCHES = 3;
 const CONNECT_ATTEMPTS = 6;
@@ -36,9 +36,6 @@ export const assignError = (step: FailingStep) => ({
 });
 
 export const setMode = (mode: OnboardingMode) => ({ type: 'setMode' as const, params: { mode } });
-
-/** Steps in which the device cannot be called back: who leaves now does not give it up. */
-export const ON_ITS_WAY = 'on its way';
 
 /** The pet fountain has an app of its own. */
 const supportedFamilies: readonly (IdentVariants | undefined)[] = [
@@ -64,9 +61,9 @@ export const onboarding = setup({
     ...accessPointSteps,
     forgetFormerDevice,
     startNetworkListener,
+    waitForDevice,
     findDeviceAgain,
   }),
-  delays: { deviceWait: () => onboardingTimes.deviceWait },
   guards: {
     skipOnboardingNotice: () => getSkipOnboardingNotice(getState()),
     skipAP: ({ context }) => context.skipAP,
@@ -92,6 +89,7 @@ export const onboarding = setup({
       void closeTcpServer();
       dispatch(connectionActions.setOnboardingMode('running'));
     },
+    turnDown: assign({ turnedDown: ({ context }) => [...context.turnedDown, context.nameInAir] }),
     leaveDevice: () => void leaveDevice(),
     saveDevice: ({ context }) => saveDevice(context),
     sendBroadcast,

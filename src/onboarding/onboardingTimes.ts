@@ -18,6 +18,8 @@ export const onboardingTimes = {
 
   /** So long the device may take until it answers at home. */
   deviceWait: 45_000,
+  /** Between two looks whether that time is over. */
+  deviceCheck: 1_000,
 
   /** The app's server is closed for so long before the new device may connect. */
   serverPause: 3_000,

@@ -1,6 +1,12 @@
 import { assign } from 'xstate';
 import { assignError, input, onboarding } from './onboardingSetup';
 
+/** The run goes on as soon as its device answers at home, also when nobody expects that any more. */
+export const untilDeviceAnswers = onboarding.createStateConfig({
+  on: { UPDATE_CONNECTIONS: { actions: assign({ connections: ({ event }) => event.data }) } },
+  always: { guard: 'hasDeviceConnection', target: 'LENGTH_DETECTION', actions: 'onConnect' },
+});
+
 /** The two searches take turns, so that each has a time of its own. */
 export const searchOverBluetooth = (otherSearch: 'BLE_SCAN' | 'RETRY_BLE_SCAN') =>
   onboarding.createStateConfig({
@@ -10,9 +16,12 @@ export const searchOverBluetooth = (otherSearch: 'BLE_SCAN' | 'RETRY_BLE_SCAN') 
       input,
       onDone: [
         {
-          guard: ({ event }) => event.output !== '',
+          guard: ({ event }) => event.output !== undefined,
           target: 'CONNECT_BLE_DEVICE',
-          actions: assign({ bleUuid: ({ event }) => event.output }),
+          actions: assign(({ event }) => ({
+            bleUuid: event.output?.serviceUuid,
+            nameInAir: event.output?.name,
+          })),
         },
         { guard: 'maxBleSearchReached', target: 'CONNECT_AP' },
         {
@@ -32,7 +41,7 @@ export const joinDeviceWifi = (otherAttempt: 'CONNECT_AP' | 'RETRY_CONNECT_AP') 
       input,
       onDone: {
         target: 'CREATE_KEYS',
-        actions: assign({ devicesInUse: ({ event }) => event.output }),
+        actions: assign(({ event }) => event.output),
       },
       onError: [
         { guard: 'maxApcRetriesReached', target: 'ERROR', actions: assignError('CONNECT_AP') },

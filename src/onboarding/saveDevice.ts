@@ -1,11 +1,18 @@
 import { findLinkAtHome } from '#/communication/connections/connectionRules';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { deviceActions, getUnfinishedDevices } from '#/devices/devicesSlice';
+import { MS_IN_A_MINUTE } from '#/core/time';
+import { type DeviceRecord, deviceActions, getUnfinishedDevices } from '#/devices/devicesSlice';
 import { roomActions } from '#/devices/roomsSlice';
 import { createDevicePayload } from './createDevicePayload';
 import { forgetUnfinishedDevice } from './forgetUnfinishedDevice';
 import type { OnboardingContext } from './onboardingContext';
+
+/** So long a device may be on its way: its router is off, or it is put up elsewhere before it is switched on again. */
+const WAY_HOME_MS = 24 * 60 * MS_IN_A_MINUTE;
+
+const isOnItsWay = ({ localDeviceId, createdAt = 0 }: DeviceRecord): boolean =>
+  Date.now() - createdAt < WAY_HOME_MS || !!findLinkAtHome(localDeviceId);
 
 /**
  * Remembers the new device before it gets its keys: from then on nobody else can set it up. Takes the place
@@ -17,8 +24,8 @@ export function saveDevice(context: OnboardingContext): void {
   for (const device of getUnfinishedDevices(getState())) {
     // The cloud keeps the id of the same device, which is registered anew.
     const isSame = device.localDeviceId === localDeviceId;
-    // One that has come home after all is finished once the phone is free.
-    if (!isSame && !findLinkAtHome(device.localDeviceId)) forgetUnfinishedDevice(device);
+    // One that comes home after all is finished once the phone is free.
+    if (!isSame && !isOnItsWay(device)) forgetUnfinishedDevice(device);
   }
   // A link from before its reset would pass for the new one.
   useConnectionStore.getState().removeConnection(localDeviceId);

@@ -12,16 +12,17 @@ import { forgetUnfinishedDevice } from './forgetUnfinishedDevice';
 import { leaveDevice } from './leaveDevice';
 import type { OnboardingServices } from './onboardingContext';
 import { onboardingMachine } from './onboardingMachine';
-import { ON_ITS_WAY } from './onboardingSetup';
 import type { OnboardingSteps } from './onboardingSteps';
 
 export interface OnboardingRun {
   /** Tells the step (`value`) and what is known (`context`), and takes what the user does. */
   readonly actor: ActorRefFrom<typeof onboardingMachine>;
+  /** The user gives the device up, even if it is on its way home. */
+  cancel(): void;
   /**
    * To be called on every way out, also after a success: it lets go of the device, gives the phone's
-   * network back to the app, and lets the home's devices connect again. A device that is not on its
-   * way home is given up.
+   * network back to the app, and lets the home's devices connect again. What may still come home stays
+   * noted, and is set up as soon as it answers.
    */
   end(): void;
 }
@@ -54,14 +55,16 @@ export function startOnboarding(services: OnboardingServices): OnboardingRun {
   });
   actor.start();
   actor.send({ type: 'START' });
+  function cancel(): void {
+    const device = getDeviceById(actor.getSnapshot().context.device.unit_id)(getState());
+    if (device && !device.onboardingComplete) forgetUnfinishedDevice(device);
+  }
   return {
     actor,
+    cancel,
     end() {
-      const snapshot = actor.getSnapshot();
       actor.stop();
-      const device = getDeviceById(snapshot.context.device.unit_id)(getState());
-      if (device && !device.onboardingComplete && !snapshot.hasTag(ON_ITS_WAY))
-        forgetUnfinishedDevice(device);
+      if (!actor.getSnapshot().context.isOnItsWay) cancel();
       dispatch(connectionActions.setOnboardingMode('idle'));
       onboardingProvisioner.reset();
       void leaveDevice();

@@ -76,6 +76,8 @@ export async function startTestSetUp({ showToast = () => {}, folder }: TestSetUp
     reach,
     enterNetwork,
     goHome: () => enterNetwork('Home', HOME_PASSWORD),
+    cancel: () => run?.cancel(),
+    /** The screen closes, by whichever key. */
     leave: () => run?.end(),
     /** Ends the run, and takes away every device that the next one would find, now or in some seconds. */
     async tidy(): Promise<void> {

@@ -12,6 +12,7 @@ import { connectTcp, type TcpSocket } from '#/platform/tcp';
 import { type ScanResults, scanResultsSchema } from '../deviceAnswers';
 import { enforceWifiUsage, findDeviceNetwork, joinDeviceNetwork, waitForOtherNetwork } from '../deviceWifi';
 import { getDeviceTimeZone } from '../getDeviceTimeZone';
+import type { OnboardingContext } from '../onboardingContext';
 import { onboardingSocketManager } from '../onboardingSocketManager';
 import { onboardingTimes } from '../onboardingTimes';
 import type { Step } from './Step';
@@ -23,15 +24,18 @@ const AP_NETWORK_ADDRESS = '10.42.42.10';
  * Joins the Wi-Fi of the nearest new device, or of the one that the run returns to. Answers which
  * devices of the home are in use: from there nobody can ask them.
  */
-export const connectAP: Step<string[]> = async ({ returnsTo }, signal) => {
+export const connectAP: Step<Pick<OnboardingContext, 'nameInAir' | 'devicesInUse'>> = async (
+  { returnsTo, turnedDown },
+  signal,
+) => {
   await sleep(onboardingTimes.beforeAttempt);
   signal.throwIfAborted();
-  const ssid = await findDeviceNetwork(returnsTo);
+  const ssid = await findDeviceNetwork(returnsTo, turnedDown);
   if (!ssid) throw new Error('no devices found');
   const devicesInUse = await listDevicesInUse();
   signal.throwIfAborted();
   await joinDeviceNetwork(ssid);
-  return devicesInUse;
+  return { nameInAir: ssid, devicesInUse };
 };
 
 export const startEnforceWifi: Step = () => enforceWifiUsage(true);

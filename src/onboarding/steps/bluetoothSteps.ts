@@ -15,7 +15,7 @@ import { getDeviceById } from '#/devices/devicesSlice';
 import { SSID_PREFIX } from '#/devices/ssidPrefix';
 import { i18n } from '#/i18n/i18n';
 import { getBuildSetting } from '#/platform/buildSettings';
-import { espIdf } from '#/platform/espIdf';
+import { type BluetoothDevice, espIdf } from '#/platform/espIdf';
 import { CUSTOM_TOAST_VARIANTS, type ToastVariant } from '#/ui/alerts/toastVariants';
 import {
   addressAnswerSchema,
@@ -24,6 +24,7 @@ import {
   networkListSchema,
   type SeenNetwork,
 } from '../deviceAnswers';
+import { findDeviceNetwork } from '../deviceWifi';
 import { getDeviceTimeZone } from '../getDeviceTimeZone';
 import type { OnboardingContext, OnboardingServices } from '../onboardingContext';
 import type { Step } from './Step';
@@ -33,11 +34,17 @@ const PROOF_OF_POSSESSION = getBuildSetting('PROOF_OF_POSSESSION') ?? '';
 
 const TAG = 'ONBOARDING';
 
-/** The first new device that answers; "" when there is none. Fails when the phone may not or cannot search. */
-export const bleScan: Step<string> = async () => {
+/**
+ * The first new device that answers, if any. One that was turned down only when no other waits, not even
+ * one that has no Bluetooth. Fails when the phone may not or cannot search.
+ */
+export const bleScan: Step<BluetoothDevice | undefined> = async ({ turnedDown }) => {
   await espIdf.create();
-  const [found] = await espIdf.scanBleDevices(SSID_PREFIX);
-  return found?.serviceUuid ?? '';
+  const found = await espIdf.scanBleDevices(SSID_PREFIX);
+  const other = found.find(({ name }) => !turnedDown.includes(name));
+  if (other || found.length === 0) return other;
+  const network = await findDeviceNetwork('', turnedDown);
+  return network && !turnedDown.includes(network) ? undefined : found[0];
 };
 
 const tell = ({ showToast }: OnboardingServices, type: ToastVariant, textKey: string): void =>

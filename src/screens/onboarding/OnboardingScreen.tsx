@@ -35,7 +35,11 @@ function CurrentStep({ run }: { run: OnboardingRun }) {
   const hasCloseButton = rule !== 'no button';
   useEffect(() => navigation.setOptions({ gestureEnabled: hasCloseButton }), [navigation, hasCloseButton]);
 
-  const abortOnboarding = () => navigation.dispatch(StackActions.popToTop());
+  const leave = () => navigation.dispatch(StackActions.popToTop());
+  const abortOnboarding = () => {
+    run.cancel();
+    leave();
+  };
   const ask = () =>
     showDialog('', t('onboarding:process_break_warning'), [
       { text: t('common:back'), style: 'cancel' },
@@ -44,7 +48,7 @@ function CurrentStep({ run }: { run: OnboardingRun }) {
   function closeButtonPressHandler(): void {
     if (rule === 'skip') actor.send({ type: 'SKIP' });
     else if (rule === 'next') actor.send({ type: 'NEXT' });
-    else if (rule === 'stop at once') abortOnboarding();
+    else if (rule === 'stop at once') leave();
     else ask();
   }
   const header: HeaderConfig = hasCloseButton

@@ -40,10 +40,13 @@ export function useOnboardingRun(): OnboardingRun | undefined {
 
 const TELL_MS = 1000;
 
+/** In these steps the device may come home. */
+const waitingSteps: readonly OnboardingSteps[] = ['WAIT_FOR_DEVICE_CONNECTION', 'ERROR_DEVICE_CONNECTION'];
+
 /** While the run waits for its device it hears of all connections. */
 export function useConnectionReports(step: OnboardingSteps, { actor }: OnboardingRun): void {
   useEffect(() => {
-    if (step !== 'WAIT_FOR_DEVICE_CONNECTION') return;
+    if (!waitingSteps.includes(step)) return;
     const tell = () =>
       actor.send({ type: 'UPDATE_CONNECTIONS', data: useConnectionStore.getState().getConnections() });
     tell();
