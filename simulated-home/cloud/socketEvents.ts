@@ -2,7 +2,7 @@ import type { Socket } from 'socket.io';
 import { z } from 'zod';
 import type { Cloud } from './cloud.ts';
 import type { Account } from './cloudData.ts';
-import { Effects } from './services/effectRoutes.ts';
+import { AnyEffects } from './services/effectRoutes.ts';
 import { mergeSettings, SettingsChange } from './services/settings.ts';
 
 type SocketHandler = (socket: Socket, payload: unknown, cloud: Cloud, isEchoed: boolean) => void;
@@ -57,7 +57,7 @@ export const socketEvents = new Map<string, SocketHandler>([
   ],
   [
     'publishEffects',
-    forPublisher(z.object({ effects: Effects }), ({ effects }, { account, hearers, cloud }) => {
+    forPublisher(z.object({ effects: AnyEffects }), ({ effects }, { account, hearers, cloud }) => {
       cloud.data.change(() => {
         account.effects = effects;
       });

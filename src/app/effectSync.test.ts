@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
-import { cloud, eventually, type Phone, pause, startAndLogIn } from './testing/phonesOfOneCloud';
+import { createCaller } from '../../simulated-home/testing/createCaller';
+import { cloud, eventually, type Phone, pause, startAndLogIn, startPhone } from './testing/phonesOfOneCloud';
 
 const effect = { id: 150, label: 'Mine', colors: ['#ff0000'], commands: 'c' };
 const addEffect = (id: number) => ({ type: 'effects/addEffect', payload: { ...effect, id } });
@@ -52,3 +53,46 @@ it('does not put a list in the place of the account’s own that it has not read
   cloud.faults.clear();
   await vi.waitFor(() => expect(effectIds(phone)).toEqual([150]));
 });
+
+it('keeps one odd effect for the cloud, and saves and tells the others', async () => {
+  const odd = [
+    { ...effect, label: { en: 'Mine' } },
+    { ...effect, id: 151, sound: 'rain' },
+  ];
+  Object.assign(account(), { effects: odd });
+  const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  for (const phone of [one, other]) await eventually(() => expect(effectIds(phone)).toEqual([150, 151]));
+  expect(await one.changeEffects(() => ({ ...effect, id: 152 }))).toBe(true);
+  await eventually(() => expect(effectIds(other)).toEqual([150, 151, 152]));
+  await eventually(() => expect(account().effects).toEqual([...odd, { ...effect, id: 152 }]));
+});
+
+it('makes one effect of a new one that comes back from a table', async () => {
+  account().effects = [];
+  cloud.faults.add({ what: 'GET /effects', columns: { duration: null, cwww: false, icon: '' } });
+  const phone = await startAndLogIn(undefined, { settling: 500 });
+  await phone.changeEffects(() => effect);
+  await eventually(() => expect(phone.hasClaims()).toBe(false));
+  expect([effectIds(phone), account().effects.map(({ id }) => id)]).toEqual([[150], [150]]);
+});
+
+it.each([null, '', 204] as const)(
+  'takes %j for no effects, but only as long as it holds none',
+  async (nothing) => {
+    const email = 'guest@tovra.example';
+    await createCaller(cloud).register(email);
+    const guest = cloud.data.value.accounts.find((other) => other.email === email)!;
+    guest.effects = [];
+    cloud.faults.add({ what: 'GET /effects', nothing });
+    const phone = await startPhone();
+    await phone.logIn({ email, password: 'long enough' });
+    await eventually(() => expect(effectIds(phone)).toEqual([]));
+    expect(await phone.changeEffects(() => effect)).toBe(true);
+    expect([effectIds(phone), guest.effects]).toEqual([[150], [effect]]);
+
+    const { accountToken } = phone.store.getState().account;
+    cloud.faults.clear();
+    cloud.faults.add({ what: 'GET /effects', status: nothing || 200, body: nothing });
+    await expect(phone.cloudService.getEffects(accountToken)).rejects.toThrow();
+  },
+);

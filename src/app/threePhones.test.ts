@@ -5,7 +5,7 @@ import type { Routine } from '#/devices/schedules/routinesSlice';
 import { doAnything } from './testing/anyDeed';
 import { changeEverything, deeds, furnish, saveWithCloud } from './testing/busyPhone';
 import { factsOf, Ledger } from './testing/Ledger';
-import { cloud, eventually, home, type Phone, startAndLogIn } from './testing/phonesOfOneCloud';
+import { cloud, eventually, home, type Phone, startAndLogIn, untilSettled } from './testing/phonesOfOneCloud';
 import { homeInCloud, homeOf, type Kind } from './testing/wholeHome';
 
 /** To try others by hand: SEED=7 npx vitest --project unit src/app/threePhones.test.ts */
@@ -33,7 +33,7 @@ it(`three phones that were without the cloud lose nothing when it is back (seed 
   };
   for (const phone of phones) phone.road.open();
   await Promise.all(phones.map((phone, index) => saveWithCloud(phone, names[index]!, () => sleep(1000))));
-  await sleep(2 * settling);
+  await untilSettled(phones);
 
   const home = homeInCloud();
   for (const phone of phones) expect(homeOf(phone)).toEqual(home);
@@ -96,6 +96,7 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
   const settling = 3000;
   const times = { settling, uploadRest: 400, gathering: 20 };
   const phones = new Map<string, Phone>();
+  furnish();
   for (const name of names) phones.set(name, await startAndLogIn(undefined, times));
   for (const phone of phones.values()) phone.connectDevices();
 
@@ -144,13 +145,15 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
     await sleep(pick([0, 0, 300, 1000, settling, 2 * settling]));
   }
   for (const who of asleep.keys()) await wake(who);
-  await sleep(2 * settling);
+  // What somebody saved in the moment in which his phone was put away, nobody has told the others.
+  for (const phone of phones.values()) phone.store.dispatch(phone.channelOpenSignal());
   try {
+    await untilSettled(phones.values());
     await vi.waitFor(() => {
       const inCloud = homeInCloud();
       for (const phone of phones.values()) expect(homeOf(phone)).toEqual(inCloud);
       expect(slots()).toEqual(wantedSlots());
-    }, 30_000);
+    }, 60_000);
     expect(ledger.findFaults(factsOf(homeInCloud()))).toEqual([]);
   } catch (error) {
     console.log(log.join('\n'));

@@ -1,8 +1,8 @@
 import { useRef } from 'react';
 import { findFreeNumber } from '#/communication/cloud/sync/freeNumbers';
 import { getDuplicatedLabelListLength } from '#/core/duplicateNames';
-import { sameData } from '#/core/sameData';
 import type { Effect } from '#/devices/effects/effect';
+import { isSameEffect } from './changeEffects';
 
 /**
  * Gives new effects their number and name. A second try of the same form keeps the number of the first,
@@ -13,7 +13,7 @@ export function useNewEffect(kind: 'effects' | 'scenarios') {
   return (edited: Omit<Effect, 'id'>, namesakes: readonly Effect[], effects: readonly Effect[]): Effect => {
     const first = tried.current;
     const holder = effects.find(({ id }) => id === first?.id);
-    const isOurs = first && (!holder || sameData(holder, first));
+    const isOurs = first && (!holder || isSameEffect(holder, first));
     const id = isOurs ? first.id : findFreeNumber(kind);
     const others = namesakes.filter((effect) => effect.id !== id);
     const hasNamesake = getDuplicatedLabelListLength(others, edited) > 0;

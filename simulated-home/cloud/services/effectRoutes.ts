@@ -5,7 +5,10 @@ import type { Cloud } from '../cloud.ts';
 import type { Account, Effect } from '../cloudData.ts';
 import { parseBody } from '../parseBody.ts';
 
-export const Effects = z.array(
+/** Whatever apps keep there: newer ones know more kinds. */
+export const AnyEffects = z.array(z.looseObject({})).transform((effects) => effects as unknown as Effect[]);
+
+const Effects = z.array(
   z.looseObject({ id: z.number(), label: z.string(), colors: z.array(z.string()), commands: z.string() }),
 );
 

@@ -74,5 +74,9 @@ const room = (name: string): Room => ({ id: name, name, icon: 'room_kitchen', ty
 
 export const eventually = (look: () => void) => vi.waitFor(look);
 
+/** Whatever was done has come to its end: nothing that is on its way can change a home any more. */
+export const untilSettled = (phones: Iterable<Phone>) =>
+  vi.waitFor(() => expect([...phones].map(({ hasClaims }) => hasClaims())).not.toContain(true), 60_000);
+
 /** A moment for what should not happen. */
 export const pause = () => new Promise((resolve) => setTimeout(resolve, 300));

@@ -68,7 +68,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { timerActions } = await import('#/devices/schedules/timersSlice');
   const { musicSyncActions } = await import('#/devices/effects/musicSyncSlice');
   const { findFreeNumber } = await import('#/communication/cloud/sync/freeNumbers');
-  const { hasUnsavedChanges } = await import('#/communication/cloud/sync/settingsSyncSlice');
+  const { claimsOf, hasUnsavedChanges } = await import('#/communication/cloud/sync/settingsSyncSlice');
   const { keptNames } = await import('#/communication/cloud/sync/homeLists');
   const { isRefusedLogin } = await import('#/communication/cloud/api/refusedLogin');
   const { saveAutomation } = await import('#/control/saveAutomation');
@@ -122,6 +122,8 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     findFreeNumber,
     /** Whether the cloud has yet to take something of what the user did. */
     hasUnsavedChanges: () => hasUnsavedChanges(store.getState(), keptNames),
+    /** Whether it stands up for something that another phone's list could still undo. */
+    hasClaims: () => claimsOf(store.getState().settingsSync, keptNames).length > 0,
     routineState,
     isRefusedLogin,
     saveAutomation,

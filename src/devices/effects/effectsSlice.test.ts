@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { Effect } from './effect';
 import { convertAirPuvraScenarioCommand, convertEffectCommand } from './effectCommands';
+import { keepEffects } from './effectReader';
 import {
   effectActions,
   effectsSlice,
@@ -55,6 +56,18 @@ test('the list changes by id, and a reset brings the built-in scenes back', () =
   expect(store.getState().effects).toEqual({ list: scenes, soundAutoPlay: true });
 });
 
+test('what a cloud adds to an effect is put right; what only other apps can use stays for them', () => {
+  const store = openStore();
+  const plain = { id: 143, label: 'Mine', colors: ['#ff0000'], commands: '' };
+  const fromTable = { ...plain, duration: 0, icon: null, sound: null };
+  const odd = { ...plain, id: 144, duration: '15', sound: 'rain', mood: 'calm' };
+  store.dispatch(effectActions.setEffects(keepEffects([fromTable, null, odd])));
+  expect(getAllEffects(store.getState())).toEqual([plain, { ...odd, duration: 15 }]);
+  const { sound: _, ...usable } = odd;
+  expect(getEffects(store.getState())).toEqual([plain, { ...usable, duration: 15 }]);
+  expect(getEffectById(144)(store.getState())).toBe(getEffectById(144)(store.getState()));
+});
+
 test('an effect that makes no sense hides itself alone, and is kept for the cloud', () => {
   const store = openStore();
   const good = { id: 143, label: 'Mine', colors: ['#ff0000'], commands: '', sound: undefined };
@@ -63,7 +76,7 @@ test('an effect that makes no sense hides itself alone, and is kept for the clou
     { colors: [null] },
     { label: { en: 'Mine' } },
     { commands: 5 },
-    { id: '9' },
+    { id: 'nine' },
   ];
   const list = [good, ...odd.map((field) => ({ ...good, ...field }))] as Effect[];
   store.dispatch(effectActions.setEffects(list));

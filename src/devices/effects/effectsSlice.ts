@@ -1,8 +1,11 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { accountActions } from '#/core/account/accountSlice';
+import { nonNullable } from '#/core/lists';
 import { createListSelector } from '#/core/store/createListSelector';
 import type { StoreState } from '#/core/store/storeAccess';
 import { airPuvraScenarios } from './airPuvraScenarios';
 import type { Effect } from './effect';
+import { getUsable } from './effectReader';
 import { lampScenes } from './lampScenes';
 
 /** All that come with the app. */
@@ -12,6 +15,8 @@ export interface EffectsState {
   list: Effect[];
   /** A scene with a nature sound starts it too. */
   soundAutoPlay: boolean;
+  /** The list is the account's own, not the one that comes with the app. */
+  isSaved?: boolean;
 }
 
 declare module '#/core/store/storeAccess' {
@@ -40,12 +45,17 @@ export const effectsSlice = createSlice({
     },
     setEffects: (state, { payload }: PayloadAction<Effect[]>) => {
       state.list = payload;
+      state.isSaved = true;
     },
     setAutoPlayState: (state, { payload }: PayloadAction<boolean>) => {
       state.soundAutoPlay = payload;
     },
     resetEffects: () => initialState,
   },
+  extraReducers: (builder) =>
+    builder.addCase(accountActions.logout, (state) => {
+      delete state.isSaved;
+    }),
 });
 
 export const effectActions = effectsSlice.actions;
@@ -57,19 +67,17 @@ const none: Effect[] = [];
 /** As the cloud keeps them, for what goes back there. */
 export const getAllEffects = (state: WithEffects): Effect[] => state.effects?.list ?? none;
 
-/** Other apps have written the list as well: without these no screen can draw an effect, and no device play it. */
-const isUsable = ({ id, label, colors, commands }: Effect): boolean =>
-  typeof id === 'number' &&
-  typeof label === 'string' &&
-  typeof commands === 'string' &&
-  Array.isArray(colors) &&
-  colors.every((color) => typeof color === 'string');
-
-export const getEffects = createListSelector([getAllEffects], (effects) => effects.filter(isUsable));
+export const getEffects = createListSelector([getAllEffects], (effects) =>
+  effects.map(getUsable).filter(nonNullable),
+);
 
 export const getEffectById =
   (id: number | undefined) =>
   (state: WithEffects): Effect | undefined =>
     id ? getEffects(state).find((effect) => effect.id === id) : undefined;
+
+/** Whether any of them must have come from the user's cloud or reached it. */
+export const holdsSavedEffects = ({ effects }: Pick<StoreState, 'effects'>): boolean =>
+  Boolean(effects.isSaved) && effects.list.length > 0;
 
 export const getAutoPlayState = (state: Pick<StoreState, 'effects'>): boolean => state.effects.soundAutoPlay;

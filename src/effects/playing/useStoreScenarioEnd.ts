@@ -1,10 +1,12 @@
 import { useCallback } from 'react';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { getAccountToken } from '#/core/account/accountSlice';
 import { warnS } from '#/core/logging/log';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
-import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
+import { effectActions, getAllEffects } from '#/devices/effects/effectsSlice';
+import { sendWhatCameBetween } from '../changeEffects';
 
 /**
  * Notes that a scenario has just begun, or runs no more. Its end is kept with it, so that every screen and
@@ -16,11 +18,12 @@ export function useStoreScenarioEnd() {
     ({ id, duration = 0 }: Effect, isRunning: boolean) => {
       const running_until = isRunning ? getCurrentTimestamp() + duration * 60 : 0;
       dispatch(effectActions.updateEffect({ id, running_until }));
-      const scenario = getEffectById(id)(getState());
+      const scenario = getAllEffects(getState()).find((effect) => effect.id === id);
       if (!scenario) return;
-      addUpdateEffectsWithoutThirdParty([scenario]).catch((error) =>
-        warnS('useStoreScenarioEnd', 'Other phones have not heard of the end', error),
-      );
+      const token = getAccountToken(getState());
+      addUpdateEffectsWithoutThirdParty([scenario])
+        .then(() => sendWhatCameBetween(token, scenario))
+        .catch((error) => warnS('useStoreScenarioEnd', 'Other phones have not heard of the end', error));
     },
     [addUpdateEffectsWithoutThirdParty],
   );

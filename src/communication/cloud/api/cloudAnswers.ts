@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { Effect } from '#/devices/effects/effect';
+import { keepEffects } from '#/devices/effects/effectReader';
 
 /** An optional field; a value of another kind counts as none. */
 export const maybe = <T extends z.ZodType>(schema: T) => schema.optional().catch(undefined);
@@ -10,7 +10,4 @@ export const successSchema = z
   .catch({});
 export type SuccessAnswer = z.infer<typeof successSchema>;
 
-/** The list goes back to the cloud as it came; which of them the app can use, their slice tells. */
-export const effectListSchema = z
-  .array(z.looseObject({}))
-  .transform((effects) => effects as unknown as Effect[]);
+export const effectListSchema = z.array(z.unknown()).transform(keepEffects);

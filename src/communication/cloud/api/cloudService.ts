@@ -1,8 +1,10 @@
 import { v4 as uuid } from 'uuid';
 import { z } from 'zod';
 import { encodeAsSegment } from '#/core/requests/requestPath';
+import { getState } from '#/core/store/storeAccess';
 import type { DeviceRecord, DeviceUpdate, RoutineInfo } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
+import { holdsSavedEffects } from '#/devices/effects/effectsSlice';
 import type { Outcome } from '../../clients/deviceClient';
 import type { DeviceMessage } from '../../clients/deviceMessage';
 import type { RequestConfig } from '../../clients/requestConfig';
@@ -181,7 +183,10 @@ export const cloudService = {
   },
 
   async getEffects(token: string): Promise<Effect[]> {
-    return effectListSchema.parse(await askCloud(token, 'GET', '/effects'));
+    const answer = await askCloud(token, 'GET', '/effects');
+    // So some clouds say that nothing was ever saved; one that is too busy, say, may answer so as well.
+    const isNothing = answer === null || answer === '';
+    return effectListSchema.parse(isNothing && !holdsSavedEffects(getState()) ? [] : answer);
   },
   saveAllEffects: (token: string, list: readonly Effect[]): Promise<unknown> =>
     askCloud(token, 'POST', '/effects', { body: list }),

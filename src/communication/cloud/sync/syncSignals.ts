@@ -43,7 +43,7 @@ interface Saved extends Action {
 }
 
 /** An action that brings the store what the cloud has taken, by a request that left at that time. */
-export const asSaved = <A extends Action>(action: A, sentAt: number): A & Saved => ({
+export const asSaved = <A extends Action>(action: A, sentAt: number): A & { meta: { sentAt: number } } => ({
   ...action,
   meta: { sentAt },
 });
