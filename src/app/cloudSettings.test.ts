@@ -304,7 +304,7 @@ it('leaves nothing of one account to the next one', async () => {
   one.store.dispatch(one.automationActions.addAutomation(automation));
   await eventually(() => expect(other.store.getState().automations).toHaveProperty('a'));
   const listeners = () =>
-    cloud.io.sockets.adapter.rooms.get(one.getProfile(other.store.getState()).smoId!)?.size;
+    cloud.io.sockets.adapter.rooms.get(one.getProfile(other.store.getState()).smoId as string)?.size;
   expect(listeners()).toBe(2);
   one.forceLogout();
   await eventually(() => expect(listeners()).toBe(1));

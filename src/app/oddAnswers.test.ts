@@ -90,6 +90,26 @@ it.each(Object.entries(oddAnswers))(
   },
 );
 
+it('numbers will do for ids and dates, and a customer’s goes back to the cloud as it came', async () => {
+  Object.assign(accountOf(cloud.demoAccount.email), { smoId: 4711 });
+  const phone = await startAndLogIn(); // waits until it is heard under that number
+  const { registerDevice } = await import('#/communication/cloud/registerDevice');
+  const { AirPuvraFilterStatusService: filters } = await import(
+    '#/communication/cloud/api/airPuvraFilterStatusService'
+  );
+  const validUntil = Date.now() + 180 * 86_400_000;
+  cloud.faults.add({ what: 'POST /device', status: 200, body: { id: 12 } });
+  cloud.faults.add({ what: 'POST /qr-code-devices', status: 200, body: { validUntil } });
+  const purifier = { localDeviceId: 'new', productId: 'purifier', onboardingComplete: true };
+  phone.store.dispatch(phone.deviceActions.addDevice(purifier));
+  await registerDevice(purifier, 'test');
+  expect(phone.store.getState().devices.new).toMatchObject({ cloudDeviceId: '12' });
+  const token = phone.getAccountToken(phone.store.getState());
+  expect(await filters.createRelationWithFilterCodeAndLocalDeviceId(token, 'F1', 'new')).toEqual({
+    validUntil,
+  });
+});
+
 it.each([
   ['an empty document', { status: 200, body: {} }],
   ['null', { status: 200, body: null }],

@@ -57,3 +57,36 @@ it('brings everything back, and the secrets although the stored state holds none
   expect(next.store.getState().connections).toEqual({ onboardingMode: 'idle' });
   await next.phone.close();
 });
+
+it('does without what devices and cloud will tell again, once two runs have failed in a row', async () => {
+  const lamp = { localDeviceId: 'b', productId: 'lamp', onboardingComplete: true };
+  for (const [run, { hasFailed, isAfresh }] of [
+    { hasFailed: true, isAfresh: true },
+    { hasFailed: false, isAfresh: false },
+    { hasFailed: true, isAfresh: false },
+    { hasFailed: true, isAfresh: false },
+    { hasFailed: false, isAfresh: true },
+  ].entries()) {
+    const { phone, store } = await start();
+    const { keepDeviceStates } = await import('#/communication/connections/keepDeviceStates');
+    const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');
+    const { noteFailedRun } = await import('#/core/failedRuns');
+    await keepDeviceStates();
+    const { devices, deviceConfig } = store.getState();
+    const found = [devices.b, deviceConfig.lamp, useDeviceStateStore.getState().deviceState.b];
+    expect(found, `run ${run}`).toMatchObject([
+      run === 0 ? undefined : lamp,
+      isAfresh ? undefined : { productId: 'lamp' },
+      isAfresh ? undefined : { status: 'on' },
+    ] as object);
+    store.dispatch({ type: 'devices/addDevice', payload: lamp });
+    store.dispatch({ type: 'deviceConfig/addDeviceConfig', payload: { productId: 'lamp', error: true } });
+    useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'b', state: { status: 'on' } });
+    await vi.waitFor(async () => {
+      const texts = await textsInFolder();
+      expect(Object.values(texts).join()).toMatch(/"error":true.*"status":"on"|"status":"on".*"error":true/s);
+    });
+    if (hasFailed) await noteFailedRun();
+    await phone.close();
+  }
+});

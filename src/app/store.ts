@@ -3,6 +3,7 @@ import { persistReducer, persistStore } from 'redux-persist';
 import type { PersistedState } from 'redux-persist/es/types';
 import createSagaMiddleware from 'redux-saga';
 import { noteOwnChanges } from '#/communication/cloud/sync/noteOwnChanges';
+import { isStartingAfresh } from '#/core/failedRuns';
 import { followNetworkState, networkActions } from '#/core/networkSlice';
 import { cloudQueries } from '#/core/requests/cloudQueries';
 import { createStateStorage } from '#/core/store/stateStorage';
@@ -10,13 +11,19 @@ import { provideStore } from '#/core/store/storeAccess';
 import { onAppStateChange } from '#/platform/appState';
 import { restoreSlice } from './restoreState';
 import { rootSaga } from './rootSaga';
-import { reducers, unstoredSlices } from './slices';
+import { reducers, toldAgain, unstoredSlices } from './slices';
 import { storedSecrets } from './storedSecrets';
 
 const rootReducer = combineReducers(reducers);
 type RootState = ReturnType<typeof rootReducer>;
 
 const stateStorage = createStateStorage('persist:tovra', storedSecrets);
+
+async function readState(): Promise<PersistedState> {
+  const [state, isAfresh] = await Promise.all([stateStorage.read(), isStartingAfresh()]);
+  if (isAfresh) for (const name of toldAgain) delete state?.[name];
+  return state as PersistedState;
+}
 
 /** A slice that changed while the stored state was being read keeps the change alone. */
 function restore(stored: Record<string, unknown>, current: RootState): RootState {
@@ -41,7 +48,7 @@ export const store = configureStore({
         setItem: async (_key: string, state: Record<string, unknown>) => stateStorage.write(state),
         removeItem: stateStorage.remove,
       },
-      getStoredState: async () => (await stateStorage.read()) as PersistedState,
+      getStoredState: readState,
       serialize: false,
       blacklist: [...unstoredSlices],
       stateReconciler: (stored, _before, current) => restore(stored, current),

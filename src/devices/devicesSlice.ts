@@ -38,8 +38,8 @@ export interface RoutineInfo {
 
 /** The air purifier's filter, as the cloud answered when its code was bound. */
 export interface FilterInfo {
-  /** The date until which the filter lasts. */
-  validUntil?: string;
+  /** The date until which the filter lasts, as a text or in milliseconds. */
+  validUntil?: string | number;
   modelNo?: string;
   [field: string]: unknown;
 }

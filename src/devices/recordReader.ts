@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { canBecomeText } from '#/core/canBecomeText';
 import { isRecord } from '#/core/isRecord';
 import { nonNullable } from '#/core/lists';
 import { sameData } from '#/core/sameData';
@@ -20,7 +21,8 @@ export const number = z.union([
     .transform(Number),
 ]);
 export const flag = z.boolean();
-export const fields = z.looseObject({});
+/** What the app reads of them, it takes as it comes. */
+export const fields = z.looseObject({}).refine(canBecomeText);
 
 /** A list that is not there is empty; the nulls are what a phone leaves for things it no longer found. */
 export const listOf = <T extends z.ZodType>(entry: T) =>

@@ -4,7 +4,8 @@ import { page, userEvent } from 'vitest/browser';
 import { ErrorBoundaryWrapper } from './ErrorBoundaryWrapper';
 import { renderInKit } from './kitPage/renderInKit';
 
-const phone = vi.hoisted(() => ({ captureException: vi.fn(), restartApp: vi.fn() }));
+const phone = vi.hoisted(() => ({ captureException: vi.fn(), restartApp: vi.fn(), noteFailedRun: vi.fn() }));
+vi.mock('#/core/failedRuns', () => ({ noteFailedRun: phone.noteFailedRun }));
 vi.mock('@sentry/browser', async (original) => ({
   ...(await original<object>()),
   captureException: phone.captureException,
@@ -29,6 +30,7 @@ test('a screen that fails is reported and can be started again', async () => {
   );
   await expect.element(page.getByRole('heading')).toBeVisible();
   expect(phone.captureException).toHaveBeenCalledExactlyOnceWith(new Error('No such lamp'));
+  expect(phone.noteFailedRun).toHaveBeenCalledOnce();
   isBroken = false;
   await userEvent.click(page.getByRole('button', { name: 'Reload App' }));
   expect(phone.restartApp).toHaveBeenCalledOnce();

@@ -1,6 +1,7 @@
 import { captureException } from '@sentry/browser';
 import { Component, type ReactNode } from 'react';
 import { View } from 'react-native';
+import { noteFailedRun } from '#/core/failedRuns';
 import { i18n } from '#/i18n/i18n';
 import { restartApp } from '#/platform/appState';
 import { Button } from './Button';
@@ -21,6 +22,7 @@ export class ErrorBoundaryWrapper extends Component<{ children: ReactNode }, Sta
 
   override componentDidCatch(error: Error) {
     captureException(error);
+    void noteFailedRun();
   }
 
   override render() {

@@ -65,7 +65,7 @@ export async function startAndLogIn(phoneFolder?: string, times?: TestAppOptions
   const phone = await startPhone(phoneFolder, times);
   await phone.logIn(cloud.demoAccount);
   const { smoId } = phone.getProfile(phone.store.getState());
-  const isHeard = () => cloud.io.sockets.adapter.rooms.get(smoId!)?.has(phone.socket.id!);
+  const isHeard = () => cloud.io.sockets.adapter.rooms.get(smoId as string)?.has(phone.socket.id!);
   await eventually(() => expect(isHeard()).toBe(true));
   return phone;
 }

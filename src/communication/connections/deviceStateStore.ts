@@ -2,6 +2,7 @@ import { logger } from '#/core/logging/logger';
 import { ownEntry } from '#/core/ownEntry';
 import { createFrameStore } from '#/core/store/createFrameStore';
 import type { DeviceState } from '../clients/deviceState';
+import { readDeviceState } from './readDeviceState';
 
 interface DeviceStateStore {
   /** By local device id. */
@@ -15,10 +16,12 @@ interface DeviceStateStore {
 /** The latest state of every device, as it or the cloud reported it. */
 export const useDeviceStateStore = createFrameStore<DeviceStateStore>((set) => ({
   deviceState: {},
-  updateDeviceState: ({ localDeviceId, state }) =>
+  updateDeviceState({ localDeviceId, state }) {
+    const news = readDeviceState(localDeviceId, state);
     set(({ deviceState }) => ({
-      deviceState: { ...deviceState, [localDeviceId]: { ...deviceState[localDeviceId], ...state } },
-    })),
+      deviceState: { ...deviceState, [localDeviceId]: { ...deviceState[localDeviceId], ...news } },
+    }));
+  },
   resetAllState: () => set({ deviceState: {} }),
   removeDeviceState(localDeviceId) {
     logger.log('useDeviceStateStore', 'remove called');

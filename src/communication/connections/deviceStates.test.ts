@@ -6,10 +6,10 @@ let answerRead = () => {};
 vi.mock('#/platform/storage', () => ({
   secureStorage: {},
   openStorage: () => ({
-    getItem: (key: string) =>
-      new Promise((resolve) => {
-        answerRead = () => resolve(stored.get(key) ?? null);
-      }),
+    getItem: async (key: string) => {
+      if (key === KEY) await new Promise<void>((resolve) => (answerRead = resolve));
+      return stored.get(key) ?? null;
+    },
     setItem: async (key: string, value: string) => void stored.set(key, value),
   }),
 }));
@@ -58,6 +58,22 @@ it('brings old states back without replacing what devices said meanwhile', async
   const expected = { a: { status: 'on', mode: 'cct' }, b: { status: 'on' } };
   expect(store.getState().deviceState).toEqual(expected);
   expect(kept()).toEqual(expected);
+});
+
+it.each([
+  ['brightness', { percentage: { toString: 1 } }],
+  ['temperature', { toString: 4000 }],
+  ['color', [{ red: { toString: null } }]],
+  ['active_scene', { toString: '105', valueOf: 105 }],
+])('no %s is kept that nobody could draw, be it reported or stored', async (messageKey, odd) => {
+  stored.set(KEY, JSON.stringify({ deviceState: { a: { status: 'on', [messageKey]: odd }, b: null } }));
+  const { store, restore } = await start();
+  await restore();
+  expect(store.getState().deviceState).toEqual({ a: { status: 'on' } });
+  const { updateDeviceState } = store.getState();
+  updateDeviceState({ localDeviceId: 'a', state: { [messageKey]: '40' } });
+  updateDeviceState({ localDeviceId: 'a', state: { status: 'off', [messageKey]: odd } });
+  expect(store.getState().deviceState).toEqual({ a: { status: 'off', [messageKey]: '40' } });
 });
 
 it('stores every change, and nothing outlives a logout', async () => {

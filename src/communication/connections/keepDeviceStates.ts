@@ -1,8 +1,11 @@
 import { appAsyncStorage } from '#/core/appStorage';
+import { isStartingAfresh } from '#/core/failedRuns';
+import { isRecord } from '#/core/isRecord';
 import { logS, warnS } from '#/core/logging/log';
 import { sleep } from '#/core/time';
 import type { DeviceState } from '../clients/deviceState';
 import { useDeviceStateStore } from './deviceStateStore';
+import { readDeviceState } from './readDeviceState';
 
 type DeviceStates = Record<string, DeviceState>;
 
@@ -11,7 +14,8 @@ const RETRY_MS = 1000;
 
 /** Brings the states of the last run back and stores every change from then on. */
 export async function keepDeviceStates(): Promise<void> {
-  const stored = await readStored();
+  const [kept, isAfresh] = await Promise.all([readStored(), isStartingAfresh()]);
+  const stored = isAfresh ? {} : kept;
   // Devices may have reported meanwhile, and know better.
   useDeviceStateStore.setState(({ deviceState }) => ({ deviceState: underlay(stored, deviceState) }));
   useDeviceStateStore.subscribe(({ deviceState }, before) => {
@@ -41,7 +45,12 @@ async function readStored(): Promise<DeviceStates> {
 function parse(text: string | null): DeviceStates {
   if (!text) return {};
   try {
-    return JSON.parse(text).deviceState ?? {};
+    const states: Record<string, unknown> = JSON.parse(text).deviceState ?? {};
+    return Object.fromEntries(
+      Object.entries(states).flatMap(([id, state]) =>
+        isRecord(state) ? [[id, readDeviceState(id, state)]] : [],
+      ),
+    );
   } catch {
     warnS('keepDeviceStates', 'the stored states are damaged');
     return {};

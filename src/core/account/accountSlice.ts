@@ -1,6 +1,8 @@
 import { createAction, createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { StoreState } from '../store/storeAccess';
 
+export type CustomerId = string | number;
+
 /** The profile as the cloud reports it; it may hold more than the app reads. */
 export interface UserProfile {
   id?: string;
@@ -9,8 +11,8 @@ export interface UserProfile {
   email?: string;
   /** The profile's language. */
   locale?: string;
-  /** The customer id under which the websocket registers and the settings are published. */
-  smoId?: string;
+  /** The customer id under which the websocket registers and the settings are published, as it came. */
+  smoId?: CustomerId;
   /** The account's id once more, under the name that the login stores it by. */
   accountId?: string;
   isConfirmedEmail: boolean;

@@ -25,7 +25,8 @@ export function DeviceMusicSyncConfigSelection({ localDeviceId }: { localDeviceI
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const [external, setExternal] = useExternalConfig(localDeviceId);
-  const mode = external?.mode ?? MusicSyncModes.OFF;
+  // Newer lamps may know more ways.
+  const mode = external && Object.hasOwn(forms, external.mode) ? external.mode : MusicSyncModes.OFF;
   const { fields, editable } = forms[mode];
   const ofFields = <Value,>(value: (field: Field) => Value) =>
     Object.fromEntries(fields.map((field) => [field, value(field)]));

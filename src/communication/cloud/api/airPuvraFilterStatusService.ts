@@ -1,11 +1,12 @@
 import { z } from 'zod';
 import type { FilterInfo } from '#/devices/devicesSlice';
+import { text } from '#/devices/recordReader';
 import { askCloud } from './askCloud';
 import { maybe, type SuccessAnswer, successSchema } from './cloudAnswers';
 
 const filterInfoSchema: z.ZodType<FilterInfo> = z.looseObject({
-  validUntil: maybe(z.string()),
-  modelNo: maybe(z.string()),
+  validUntil: maybe(z.union([z.string(), z.number()])),
+  modelNo: maybe(text),
 });
 
 /** The codes printed on the filters of the air purifier. */

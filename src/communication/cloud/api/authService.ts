@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import type { AccountState, UserProfile } from '#/core/account/accountSlice';
 import type { JsonRequest } from '#/core/requests/request';
+import { id } from '#/devices/recordReader';
 import { connectionTimes } from '../../connectionTimes';
 import { sendToCloud } from './askCloud';
 import { maybe, type SuccessAnswer, successSchema } from './cloudAnswers';
@@ -10,12 +11,12 @@ const loginSchema = z.looseObject({ accountToken: z.string().min(1) });
 type LoginAnswer = z.infer<typeof loginSchema>;
 
 const profileFields = {
-  id: maybe(z.string()),
+  id: maybe(id),
   firstName: maybe(z.string()),
   lastName: maybe(z.string()),
   email: maybe(z.string()),
   locale: maybe(z.string()),
-  smoId: maybe(z.string()),
+  smoId: maybe(z.union([z.string(), z.number()])),
 };
 
 const profileSchema: z.ZodType<UserProfile> = z.looseObject({

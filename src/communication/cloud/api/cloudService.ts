@@ -5,6 +5,7 @@ import { getState } from '#/core/store/storeAccess';
 import type { DeviceRecord, DeviceUpdate, RoutineInfo } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
 import { holdsSavedEffects } from '#/devices/effects/effectsSlice';
+import { id } from '#/devices/recordReader';
 import type { Outcome } from '../../clients/deviceClient';
 import type { DeviceMessage } from '../../clients/deviceMessage';
 import type { RequestConfig } from '../../clients/requestConfig';
@@ -16,7 +17,7 @@ import { effectListSchema, maybe } from './cloudAnswers';
 import { createHeaders } from './requestHeaders';
 import type { SettingsDocument } from './settingsDocument';
 
-const registeredDeviceSchema = z.looseObject({ id: z.string().min(1) });
+const registeredDeviceSchema = z.looseObject({ id });
 
 /** What the cloud last heard of a device. */
 const systemInfoSchema = z.looseObject({
@@ -32,7 +33,7 @@ const batchAnswerSchema = z.looseObject({
   firstCommandResponse: maybe(
     z.array(
       z.looseObject({
-        deviceId: z.string(),
+        deviceId: id,
         routines: maybe(z.array(z.looseObject({ id: z.number() }) as unknown as z.ZodType<RoutineInfo>)),
       }),
     ),

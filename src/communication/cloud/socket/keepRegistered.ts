@@ -1,4 +1,4 @@
-import { getAccountToken, getProfile } from '#/core/account/accountSlice';
+import { type CustomerId, getAccountToken, getProfile } from '#/core/account/accountSlice';
 import { getState, subscribeToStore } from '#/core/store/storeAccess';
 import { SocketEvents } from '../../socketEvents';
 
@@ -18,11 +18,11 @@ let registeredAt = Number.POSITIVE_INFINITY;
 /** Whether the cloud must have heard of the account that is logged in. */
 export const isSurelyRegistered = (): boolean => Date.now() - registeredAt >= REGISTRATION_MS - MARGIN_MS;
 
-const customerOfNow = (): string => (getAccountToken(getState()) && getProfile(getState()).smoId) || '';
+const customerOfNow = (): CustomerId => (getAccountToken(getState()) && getProfile(getState()).smoId) || '';
 
 /** Has the cloud send the events of whoever is logged in. Answers how to stop that. */
 export function keepRegistered(channel: RegisteringChannel): () => void {
-  let customer = '';
+  let customer: CustomerId = '';
   const register = () => {
     customer = customerOfNow();
     registeredAt = customer ? Date.now() : Number.POSITIVE_INFINITY;

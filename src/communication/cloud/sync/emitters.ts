@@ -1,4 +1,4 @@
-import { getAccountToken } from '#/core/account/accountSlice';
+import { type CustomerId, getAccountToken } from '#/core/account/accountSlice';
 import { getState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
 import { SocketEvents } from '../../socketEvents';
@@ -7,7 +7,7 @@ import { socket } from '../socket/socket';
 import { completeSettings } from './settingsRecords';
 
 /** Tells the account's other phones, and the cloud, some fields of the settings. False while nobody hears it. */
-export function webSocketSnycDataEmitter(customerId: string, settings: SettingsPart): boolean {
+export function webSocketSnycDataEmitter(customerId: CustomerId, settings: SettingsPart): boolean {
   socket.emit(SocketEvents.PUBLISH_SETTINGS, {
     customerId,
     ...completeSettings(getAccountToken(getState()), settings),
@@ -16,7 +16,7 @@ export function webSocketSnycDataEmitter(customerId: string, settings: SettingsP
 }
 
 /** False while nobody hears it. */
-export function webSocketEffectEmitter(customerId: string, effects: readonly Effect[]): boolean {
+export function webSocketEffectEmitter(customerId: CustomerId, effects: readonly Effect[]): boolean {
   socket.emit(SocketEvents.PUBLISH_EFFECTS, { customerId, effects });
   return socket.connected;
 }
