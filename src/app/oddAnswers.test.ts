@@ -45,6 +45,10 @@ const oddAnswers: Record<string, OddAnswer> = {
     leave: spoil({ updateState: 'PAUSED', mood: ['calm'] }),
     shows: { updateState: 'PAUSED', mood: ['calm'] },
   },
+  'a filter that no screen could draw': {
+    leave: spoil({ filterInfo: { modelNo: { toString: 1 } } }),
+    shows: { filterInfo: undefined },
+  },
   'a device without a product': { leave: spoil({ productId: undefined }), shows: { productId: '' } },
   'no product for a device': {
     leave: spoil({ productId: null }),

@@ -11,4 +11,8 @@ export interface ExternalConfig {
   channel: number;
 }
 
+/** How the device follows music, as far as this app knows: newer ones may have more ways. */
+export const getMusicSyncMode = (external: ExternalConfig | undefined): MusicSyncMode =>
+  Object.values(MusicSyncModes).find((mode) => mode === external?.mode) ?? MusicSyncModes.OFF;
+
 export const defaultExternalConfig: ExternalConfig = { mode: MusicSyncModes.UDP, port: 65501, channel: 1 };

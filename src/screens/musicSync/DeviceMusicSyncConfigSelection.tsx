@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { z } from 'zod';
 import { useExternalConfig } from '#/control/useExternalConfig';
-import { type MusicSyncMode, MusicSyncModes } from '#/devices/externalConfig';
+import { getMusicSyncMode, type MusicSyncMode, MusicSyncModes } from '#/devices/externalConfig';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppFormInput } from '#/ui/forms/AppFormInput';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -25,8 +25,7 @@ export function DeviceMusicSyncConfigSelection({ localDeviceId }: { localDeviceI
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const [external, setExternal] = useExternalConfig(localDeviceId);
-  // Newer lamps may know more ways.
-  const mode = external && Object.hasOwn(forms, external.mode) ? external.mode : MusicSyncModes.OFF;
+  const mode = getMusicSyncMode(external);
   const { fields, editable } = forms[mode];
   const ofFields = <Value,>(value: (field: Field) => Value) =>
     Object.fromEntries(fields.map((field) => [field, value(field)]));

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useExternalConfig } from '#/control/useExternalConfig';
-import { type MusicSyncMode, MusicSyncModes } from '#/devices/externalConfig';
+import { getMusicSyncMode, type MusicSyncMode, MusicSyncModes } from '#/devices/externalConfig';
 import { Divider } from '#/ui/Divider';
 import { Dropdown, useDropdownToggle } from '#/ui/Dropdown';
 import { Label } from '#/ui/Label';
@@ -19,7 +19,7 @@ export function DeviceMusicSyncModeSelection({ localDeviceId }: { localDeviceId:
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const [external, setExternal] = useExternalConfig(localDeviceId);
-  const current = external?.mode ?? MusicSyncModes.OFF;
+  const current = getMusicSyncMode(external);
   return (
     <View style={styles.selection}>
       <Label secondary text={t('music_sync:music_sync_method')} />

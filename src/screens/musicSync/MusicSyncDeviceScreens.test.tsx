@@ -57,3 +57,10 @@ test('a lamp that never told its method is left alone', async () => {
   await choose('Off', 'UDP');
   expect(takeExternal()).toEqual([]);
 });
+
+test('a lamp that takes its colours in a way of its own can be told another one', async () => {
+  const { takeExternal } = await open({ mode: 'EXT_LATER', port: 5000, channel: 1 });
+  await expect.element(field('Port')).toHaveAttribute('readonly');
+  await choose('Off', 'UDP');
+  expect(takeExternal()).toEqual([{ mode: 'EXT_UDP', port: 5000, channel: 1 }]);
+});
