@@ -64,14 +64,22 @@ export function useSliding(props: Complete, barLeft: number) {
   const knobAt = useRef(start);
   const barWidth = useRef(0);
   const touch = useRef({ finger: '', since: 0, pageX: 0, pageY: 0, isSideways: false, isLost: false });
-  const [isSliding, setIsSliding] = useState(false);
-  /** What the user has chosen, until the owner had time to take it over. */
-  const [chosen, setChosen] = useState<number>();
+  /** Whether the knob is held, and what the user has chosen until the owner had time to take it over. */
+  const [choice, setChoice] = useState<{ isSliding: boolean; chosen?: number }>({ isSliding: false });
+  const { isSliding, chosen } = choice;
+  /** On a slow phone it is drawn only some time later. */
+  const latest = useRef(choice);
+  const choose = (isSliding: boolean, chosen?: number) => {
+    if (latest.current.isSliding === isSliding && latest.current.chosen === chosen) return;
+    latest.current = { isSliding, chosen };
+    setChoice(latest.current);
+  };
 
   useEffect(() => {
     if (isSliding) return;
     const timer = setTimeout(() => {
-      setChosen(undefined);
+      if (latest.current !== choice) return;
+      if (chosen !== undefined) choose(false);
       if (!isShowable) return;
       const share = (value - min) / (max - min);
       if (share === knobAt.current) return;
@@ -79,7 +87,7 @@ export function useSliding(props: Complete, barLeft: number) {
       Animated.timing(knob, { toValue: share, duration: updateTime, useNativeDriver: false }).start();
     }, updateTime);
     return () => clearTimeout(timer);
-  }, [value, min, max, isShowable, isSliding, chosen, knob, updateTime]);
+  }, [value, min, max, isShowable, choice, knob, updateTime]);
 
   useEffect(() => soon.cancel, [soon]);
 
@@ -92,21 +100,18 @@ export function useSliding(props: Complete, barLeft: number) {
 
   const moveTo = (next: number, share: number) => {
     place(share);
-    setIsSliding(true);
-    setChosen(next);
+    choose(true, next);
     soon(() => onChange?.(report(next)));
   };
   const release = (next: number) => {
     soon.cancel();
     place(shareOf(next));
-    setIsSliding(false);
-    setChosen(next);
+    choose(false, next);
     onRelease?.(report(next));
   };
   const giveUp = () => {
     soon.cancel();
-    setIsSliding(false);
-    setChosen(undefined);
+    choose(false);
   };
 
   const shareAt = ({ nativeEvent }: GestureResponderEvent) =>

@@ -68,6 +68,19 @@ test('tells values now and then while it moves, the last one at the release and 
   await expect.element(slider).toHaveTextContent('20%');
 });
 
+test('shows where it is held, also when the time for its owner to take the last value over ends just then', async () => {
+  await show({ value: 50 });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  mouse('mousedown', at(0.2));
+  mouse('mouseup', at(0.2));
+  await expect.element(slider).toHaveTextContent('21%');
+  mouse('mousedown', at(0.2));
+  mouse('mousemove', at(0.6));
+  vi.advanceTimersByTime(100); // before a slow phone has drawn the move
+  await expect.element(slider).toHaveTextContent('60');
+});
+
 test.each<[string, SliderProps, isInList: boolean, press: () => unknown, heard: number[]]>([
   [
     'told as a change',
