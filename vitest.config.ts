@@ -6,6 +6,14 @@ import { appConfig } from './vite.config.ts';
 
 const chromium = findChromium();
 
+/** What is meant so, and would hide what a developer should see. */
+const EXPECTED_MESSAGES = [
+  // Screens hand each other what is to be done with a choice.
+  'Non-serializable values were found in the navigation state.',
+  // Of each command that goes through the cloud.
+  'RESPONSE ',
+];
+
 /**
  * `unit`: logic in Node, never with react-native. `components`: one component at a time in
  * a real Chromium. `journeys`: a person's way through the whole app, the phone and a home.
@@ -19,6 +27,7 @@ export default mergeConfig(
       hookTimeout: 60_000,
       expect: { poll: { timeout: 15_000 } },
       setupFiles: 'vitest.setup.ts',
+      onConsoleLog: (text) => !EXPECTED_MESSAGES.some((message) => text.startsWith(message)),
       globalSetup: 'scripts/writeContent.ts',
       // Much of a test is waiting, so that two run well on a single core.
       maxWorkers: Math.min(Math.max(2, availableParallelism() - 1), 8),

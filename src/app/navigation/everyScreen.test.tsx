@@ -10,7 +10,9 @@ import { everyScreen, openingOf, openScreen, openScreens } from '../testing/open
 vi.mock('#/communication/cloud/socket/socket');
 
 const complain = vi.spyOn(console, 'error');
-beforeEach(() => complain.mockClear());
+beforeEach(() => {
+  complain.mockClear(); // not answered: it would be called in the end
+});
 
 /** The screen with those that led to it, the first one first. */
 function wayTo(name: RouteName): RouteName[] {

@@ -26,6 +26,8 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const closed = () => expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('below');
 const saved = () => api.addUpdateEffects.mock.lastCall?.[0][0] as Effect;
 
+const Below = () => null;
+
 let controls: ReturnType<typeof openTestControls>;
 beforeEach(async () => {
   controls = openTestControls();
@@ -40,7 +42,7 @@ beforeEach(async () => {
     <AlertProvider>
       <TestScreens
         screens={{
-          below: () => null,
+          below: Below,
           [ModalRoute.ADD_AIR_PUVRA_SCENE]: AddNewAirPuvraSceneScreen,
           [ModalRoute.EDIT_AIR_PUVRA_SCENE]: EditAirPuvraSceneScreen,
         }}

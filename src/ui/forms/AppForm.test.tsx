@@ -17,7 +17,9 @@ const schema = z
   .refine(({ password, again }) => password === again, { path: ['again'], error: 'Not the same' });
 
 const onSubmit = vi.fn();
-beforeEach(() => onSubmit.mockClear());
+beforeEach(() => {
+  onSubmit.mockClear();
+});
 
 const empty: Record<string, unknown> = { room: '', password: '', again: '', port: 8080 };
 

@@ -43,7 +43,8 @@ async function attempt(name: string, operation: () => unknown): Promise<boolean>
     await operation();
     return true;
   } catch (error) {
-    console.log(`error-${name}`, error);
+    // A sound that another one has replaced, or the user has stopped, is no fault.
+    if ((error as Error).name !== 'AbortError') console.log(`error-${name}`, error);
     return false;
   }
 }
