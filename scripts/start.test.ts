@@ -1,5 +1,6 @@
-import { spawnSync } from 'node:child_process';
+import { execSync, spawnSync } from 'node:child_process';
 import { expect, it } from 'vitest';
+import { lineForHome } from './lineForHome.ts';
 
 it.each([
   [['--phone', '2'], "Unknown option '--phone'\n"],
@@ -8,4 +9,12 @@ it.each([
   const start = ['--import', 'tsx', 'scripts/start.ts', ...options];
   const { status, stderr } = spawnSync(process.execPath, start, { encoding: 'utf8' });
   expect([status, stderr]).toEqual([1, sentence]);
+});
+
+it('names a home that is kept elsewhere as a shell understands it', () => {
+  expect(lineForHome('.data/home')).toBe('npm run home');
+  for (const folder of ['/tmp/home', "/tmp/Kim's $HOME/home"]) {
+    const line = lineForHome(folder).replace('npm run home', 'printenv HOME_FOLDER');
+    expect(execSync(line, { encoding: 'utf8' })).toBe(`${folder}\n`);
+  }
 });

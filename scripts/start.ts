@@ -6,6 +6,7 @@ import { HOME_PASSWORD } from '../simulated-home/air/air.ts';
 import type { Home } from '../simulated-home/home.ts';
 import { HOME_WIFI } from '../simulated-home/householdRecords.ts';
 import { startHome } from '../simulated-home/startHome.ts';
+import { lineForHome } from './lineForHome.ts';
 import { writeContent } from './writeContent.ts';
 
 /**
@@ -51,7 +52,8 @@ async function start(): Promise<() => Promise<void>> {
     const place = readPosition(options.position);
     say('Building the app …');
     await Promise.all([build({ logLevel: 'warn' }), writeContent()]);
-    const home = await startHome({ folder: join(options.data, 'home'), log: say });
+    const folder = join(options.data, 'home');
+    const home = await startHome({ folder, log: say });
     running.push(home);
 
     const { email, password } = home.cloud.demoAccount;
@@ -71,7 +73,7 @@ async function start(): Promise<() => Promise<void>> {
     }
     say(`Sign in with:  ${email}  and  ${password}`);
     say(`Wi-Fi at home:  ${HOME_WIFI}  with the password  ${HOME_PASSWORD}`);
-    say('A new lamp to set up:  npm run home -- unpack "Hall lamp" @tovra.lighting.rgb-cw-ww.e27');
+    say(`A new lamp to set up:  ${lineForHome(folder)} -- unpack "Hall lamp" @tovra.lighting.rgb-cw-ww.e27`);
     say('End with Ctrl-C. The home tells what its devices do:\n');
     return stop;
   } catch (error) {
