@@ -164,14 +164,24 @@ it('undoes nothing on waking that others did while the phone was put away at onc
   expect(savedRooms()).toContain('Cellar');
 });
 
-it('loses a new room at once that another phone has seen and removed', async () => {
+it.each([
+  ['at once', false],
+  ['as soon as its cloud is back', true],
+])('loses a new room %s that another phone has seen and removed', async (_, isAway) => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   for (const { store } of [one, other])
-    await eventually(() => expect(store.getState().settingsSync.isCurrent).toBe(true));
+    await vi.waitFor(() => expect(store.getState().settingsSync.isCurrent).toBe(true), 3_000);
   one.addRoom('Attic');
   await eventually(() => expect(other.rooms()).toContain('Attic'));
+  await eventually(() => expect(savedRooms()).toContain('Attic'));
+  if (isAway) {
+    one.road.block();
+    await eventually(() => expect(one.socket.connected).toBe(false));
+  }
   other.store.dispatch(other.roomActions.removeRoom('Attic'));
-  await eventually(() => expect(one.rooms()).not.toContain('Attic'));
+  await eventually(() => expect(savedRooms()).not.toContain('Attic'));
+  one.road.open();
+  await vi.waitFor(() => expect(one.rooms()).not.toContain('Attic'), 5_000);
   await pause(); // for a phone that brings it back
   for (const names of [one.rooms(), other.rooms(), savedRooms()]) expect(names).not.toContain('Attic');
 });

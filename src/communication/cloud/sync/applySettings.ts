@@ -37,7 +37,7 @@ import {
   listNames,
 } from './homeLists';
 import { areSameRecords, receiveList } from './receiveList';
-import { isAnnouncement, takeKnown } from './revisions';
+import { isAnnouncement, repeatRevision, takeKnown } from './revisions';
 import { keepLeftOut } from './settingsRecords';
 import { getSettingsSync, hasUnsavedChanges } from './settingsSyncSlice';
 import { saveUnsafeSignal, scheduleMovedSignal, scheduleOverruledSignal } from './syncSignals';
@@ -187,6 +187,7 @@ export function applyReceivedSettings(settings: SettingsPart): void {
   applyLists(settings, origin);
   const { music } = settings.configuration ?? {};
   if (music) applyConfiguration({ music }, origin);
+  repeatRevision(settings);
   // The cloud has the same lists by now. What they lack, it lacks.
   if (hasUnsavedChanges(getState(), keptNames)) dispatch(saveUnsafeSignal());
 }

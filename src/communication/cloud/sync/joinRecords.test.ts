@@ -148,7 +148,8 @@ describe('a phone that looks at the cloud', () => {
   const never = {};
   const before = { id: 201, name: 'Old', hour: 7, minute: 0, dayOfWeek: [1], tasks: [] };
   const mine = { ...before, name: 'Mine' };
-  const theirs = { ...before, name: 'Their own', hour: 9 };
+  const edited = { ...before, hour: 9, minute: 5 };
+  const theirs = { ...edited, name: 'Their own' };
   const renamed = (state: Partial<Claim>) => change('changed', { name: 'Old' }, state);
   const made = (state: Partial<Claim>) => change('new', {}, state);
   const gone = (state: Partial<Claim>) => removed('routines', before, state);
@@ -182,11 +183,20 @@ describe('a phone that looks at the cloud', () => {
       [theirs],
       [theirs, { ...mine, id: 202 }],
     ],
-    ['in time defends a removal', gone, taken, 0, [], [theirs], []],
+    ['in time defends a removal', gone, taken, 0, [], [edited], []],
     ['late takes a routine back', gone, taken, 60, [], [before], [before]],
     ['late removes again what the cloud may have kept', gone, unanswered, 60, [], [before], []],
     ['late leaves a new routine with the old number', gone, unanswered, 60, [], [theirs], [theirs]],
-    ['late removes what the cloud has never heard of', gone, never, 60, [], [theirs], []],
+    ['late removes what was edited by somebody who has not heard of that', gone, never, 60, [], [edited], []],
+    [
+      'late leaves a record that has got the number of a removed one',
+      gone,
+      never,
+      60,
+      [],
+      [theirs],
+      [theirs],
+    ],
   ])('%s', (_, own, state, late, here, there, joined) => {
     const askedAt = sentAt + settling + 1000 * late;
     expect(join('routines', here, there, own(state), { askedAt, id: '201' }).records).toEqual(joined);

@@ -2,7 +2,7 @@ import { ownEntry } from '#/core/ownEntry';
 import { isSamePart, markOf, type Parts, partsOf, withPart } from '#/core/recordParts';
 import { type AskedAt, type Claim, isSafe, standingOf } from './claims';
 import { byId, type KeptName, keptLists, type ListRules } from './homeLists';
-import { markOfWhole, type UnsafeChange, type UnsafeChanges, WHOLE } from './ownChanges';
+import { compareWithRemoved, type UnsafeChange, type UnsafeChanges, WHOLE } from './ownChanges';
 
 /*
  * Several phones keep one home, and the cloud knows no versions: whoever saves puts whole lists in the
@@ -103,11 +103,11 @@ export function joinRecords<R extends object>(
     const standing = whole && standingOf(whole, askedAt);
     if (whole && change.kind === 'removed') {
       if (!their) return change;
-      const theirMark = markOfWhole(rules, their);
-      const isAnother = standing === 'doubtful' && !whole.marks.includes(theirMark);
+      const likeness = compareWithRemoved(rules, whole.marks.at(-1)!, their);
+      const isAnother = likeness === 'another' || (standing === 'doubtful' && likeness === 'edited');
       if (standing === 'over' || isAnother || isOverruled(whole) || (knownById && !before)) return undefined;
       records.delete(id);
-      if (isContested(whole, theirMark)) contested.add(id);
+      if (whole.sentAt !== undefined || likeness === 'edited') contested.add(id);
       return allMissing(change);
     }
     if (!own) return undefined; // gone for another reason

@@ -27,10 +27,25 @@ export type OwnChanges<C = OwnChange> = Partial<Record<KeptName, Record<string, 
 /** The part that a new or a removed record has changed: whether there is one. */
 export const WHOLE = '';
 
-/** Tells the record from another one that has got its number, and a device from the same one set up anew. */
-export function markOfWhole({ identity = [] }: ListRules, record: object): string {
-  const telling = Object.entries(record).filter(([field]) => identity.includes(field));
-  return markOf(WHOLE, Object.fromEntries(telling));
+const fieldMarks = ({ identity = [] }: ListRules, record: object): string[] =>
+  identity.map((field) => markOf(field, record[field as keyof typeof record]));
+
+/** What a removal remembers of the record that it removed. */
+export const markOfWhole = (rules: ListRules, record: object): string => fieldMarks(rules, record).join(' ');
+
+/**
+ * How far a record with the id of a removed one is another: a device that was set up anew, or a routine
+ * that has got the number. Somebody may also have edited it before he heard of the removal.
+ */
+export function compareWithRemoved(
+  rules: ListRules,
+  removed: string,
+  record: object,
+): 'same' | 'edited' | 'another' {
+  const [before, now] = [removed.split(' '), fieldMarks(rules, record)];
+  const differing = now.filter((mark, index) => mark !== before[index]).length;
+  if (differing === 0) return 'same';
+  return differing > now.length / 2 ? 'another' : 'edited';
 }
 
 function changedParts(rules: ListRules, before: object, after: object): OwnChange['parts'] {

@@ -49,7 +49,7 @@ export function receiveList<R extends object>(
   if (name === 'rooms') {
     const known = byId(name, mine);
     const isRevenant = (id: string) => !known.has(id) && isHeardLately(getState(), name, id);
-    const tidied = leaveOneRoom(records as object[] as Room[], changes, isRevenant);
+    const tidied = leaveOneRoom(records as object[] as Room[], changes, isRevenant, askedAt);
     records = tidied.rooms as object[] as R[];
     changes = tidied.changes;
   }

@@ -1,13 +1,14 @@
 import { getProfile } from '#/core/account/accountSlice';
-import type { StoreState } from '#/core/store/storeAccess';
+import { ownEntry } from '#/core/ownEntry';
+import { getState, type StoreState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
 import { getAllEffects } from '#/devices/effects/effectsSlice';
 import type { SettingsPart } from '../api/settingsDocument';
 import { socket } from '../socket/socket';
 import { webSocketEffectEmitter, webSocketSnycDataEmitter } from './emitters';
-import { homeLists, keptNames, listNames } from './homeLists';
+import { homeLists, keptNames, keyOf, type ListName, listNames } from './homeLists';
 import type { OwnChanges } from './ownChanges';
-import { isCurrent, isHeardLately } from './settingsSyncSlice';
+import { getSettingsSync, isCurrent, isHeardLately } from './settingsSyncSlice';
 
 /*
  * A list that lacks another phone's new room was mostly written in ignorance of it, and the room comes
@@ -25,15 +26,34 @@ export function tellRevision(before: StoreState, after: StoreState, changes: Own
       ([id, { kind }]) => kind !== 'new' && isHeardLately(before, name, id),
     ),
   );
-  const { smoId } = getProfile(after);
-  if (names.length === 0 || !smoId || !socket.connected || !isCurrent(after)) return;
+  if (names.length === 0 || !isHeard(after)) return;
   const revised = listNames.filter((name) => names.includes(name));
-  const listsOf = (state: StoreState): SettingsPart =>
-    Object.fromEntries(revised.map((name) => [name, homeLists[name].select(state)]));
-  webSocketSnycDataEmitter(smoId, { ...listsOf(before), ...announcement });
-  if (revised.length > 0) webSocketSnycDataEmitter(smoId, listsOf(after));
+  tellBoth(listsOf(before, revised), listsOf(after, revised));
   // Every change of the effects is told as it is made: their new list follows by itself.
-  if (names.includes('effects')) webSocketEffectEmitter(smoId, getAllEffects(before));
+  if (names.includes('effects')) webSocketEffectEmitter(getProfile(after).smoId!, getAllEffects(before));
+}
+
+/** The same to a phone that has missed it, and tells what was removed here once more. */
+export function repeatRevision(told: SettingsPart): void {
+  const state = getState();
+  const { claims } = getSettingsSync(state);
+  const isRemoved = (name: ListName) => (record: object) =>
+    ownEntry(claims[name] ?? {}, record[keyOf(name) as keyof typeof record])?.kind === 'removed';
+  const revised = listNames.filter((name) => (told[name] as object[] | undefined)?.some(isRemoved(name)));
+  if (revised.length === 0 || !isHeard(state)) return;
+  tellBoth(Object.fromEntries(revised.map((name) => [name, told[name]])), listsOf(state, revised));
+}
+
+const isHeard = (state: StoreState): boolean =>
+  Boolean(getProfile(state).smoId) && socket.connected && isCurrent(state);
+
+const listsOf = (state: StoreState, names: readonly ListName[]): SettingsPart =>
+  Object.fromEntries(names.map((name) => [name, homeLists[name].select(state)]));
+
+function tellBoth(known: SettingsPart, now: SettingsPart): void {
+  const smoId = getProfile(getState()).smoId!;
+  webSocketSnycDataEmitter(smoId, { ...known, ...announcement });
+  if (Object.keys(now).length > 0) webSocketSnycDataEmitter(smoId, now);
 }
 
 /** What the next list was written with knowledge of. */
