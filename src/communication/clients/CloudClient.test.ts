@@ -89,7 +89,7 @@ describe('a state write', () => {
     });
     await client.send({ status: 'on' });
     const published = emit.mock.calls.map(([, { deviceState }]) => deviceState[0].state);
-    const correction = errors.length > 0 ? [{ type: 'status', status: 'off' }] : [];
+    const correction = errors.length > 0 ? [{ type: 'status', status: 'off', ts: expect.any(Number) }] : [];
     expect(published).toEqual([{ status: 'on' }, ...correction]);
     expect(onDisconnect).toHaveBeenCalledTimes(disconnects);
     expect(states().slice(1)).toEqual(errors);

@@ -138,6 +138,20 @@ it('has the device say what is true when it refuses a new state, and the other p
   expect(published).toMatchObject([told(switchOn), told({ type: 'status', status: 'off' })]);
 });
 
+it('tells the other phones of a stop what the device makes of it, until it has taken it', async () => {
+  const answers = {
+    sendCommandToDedicatedEndpoint: { type: 'status', cleaning: 'off' },
+    getDeviceStateLocal: { cleaning: 'on' },
+  };
+  const { client, api, published } = link(answers, { device: vacuum });
+  api.sendCommandToDedicatedEndpoint.mockResolvedValueOnce({ type: 'error' });
+  await client.send({ type: 'request', cleaning: 'off' });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(published).toMatchObject(
+    ['off', 'on', 'off'].map((cleaning) => ({ deviceState: [{ state: { cleaning } }] })),
+  );
+});
+
 it('reports nothing once another client took its place', async () => {
   const { client, onDisconnect, onConnectionStatusResponse } = link();
   const late = client.ping();

@@ -185,8 +185,9 @@ it('a late answer to an earlier order is not shown over the last one; the device
   void orders.give({ status: 'off' }, road);
   await pass(1200);
   expect(shown).toEqual([{}]);
-  expect(request).toHaveBeenCalled();
+  expect(request).not.toHaveBeenCalled(); // it is just being told again
   await pass(60_000);
+  expect(request).toHaveBeenCalledOnce();
   expect(shown.at(-1)).toEqual({ status: 'off' });
 });
 
@@ -215,6 +216,7 @@ describe('a phone that has stood still', () => {
     home.give(message);
     await pass(100);
     standStill(seconds * 1000);
+    home.questions = 0;
     await pass(60_000);
     expect(home.told()).toEqual(told);
     if (told.length === 0 && !message.action) expect(home.questions).toBe(1);

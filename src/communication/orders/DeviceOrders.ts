@@ -77,7 +77,7 @@ interface Wish {
   /** Trips before this one may have been undone since. */
   provenFrom: number;
   isTaken: boolean;
-  /** It takes so long that the device's own words are worth more. */
+  /** The device has refused it, or takes so long that its own words are worth more. */
   isLate: boolean;
 }
 
@@ -182,7 +182,9 @@ export class DeviceOrders {
   takeCorrection(state: DeviceMessage): DeviceMessage | undefined {
     const names = Object.keys(state).filter((name) => this.#misreported.delete(name));
     if (names.length === 0) return undefined;
-    return { ...Object.fromEntries(names.map((name) => [name, state[name]])), type: MessageType.STATUS };
+    const correction = Object.fromEntries(names.map((name) => [name, state[name]]));
+    // The time tells it from the same correction of another phone.
+    return { ...correction, type: MessageType.STATUS, ts: Date.now() };
   }
 
   /**
@@ -211,8 +213,10 @@ export class DeviceOrders {
 
   async #goOn(): Promise<void> {
     this.#forgetOld();
+    const sent = this.#sendDue();
+    // Only now: an answer from before the order would be taken for the one after it.
     this.#settleDoubts();
-    await this.#sendDue();
+    await sent;
   }
 
   #forgetOld(): void {
@@ -263,7 +267,11 @@ export class DeviceOrders {
       getRest: () => this.#sendAstray(trip),
       getNews: (answer) => this.getNews(answer, trip),
     };
-    for (const [, wish] of entries) Object.assign(wish, { road: undefined, isDue: false, lastTrip: trip });
+    for (const [name, wish] of entries) {
+      // The other phones may have heard by now that the device has not taken it.
+      if (wish.lastTrip) this.#misreported.add(name);
+      Object.assign(wish, { road: undefined, isDue: false, isLate: false, lastTrip: trip });
+    }
     this.#underWay.add(trip);
     setTimeout(() => this.#noteLate(trip), connectionTimes.lateOrder);
     this.#end(trip, await carry(road, errand));
@@ -316,6 +324,7 @@ export class DeviceOrders {
         continue;
       }
       this.#doubt(name, wish);
+      wish.isLate = true;
       // A stop goes out again when its time is up.
       if (wish.lastTrip === trip && !isStop(name, wish.value)) this.#wishes.delete(name);
     }
