@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useLayoutEffect, useState } from 'react';
+import { Dimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import Toast from 'react-native-toast-message';
 import { useCloudConnections, useLocalRestConnectionContext } from '#/communication/ConnectionProvider';
@@ -8,8 +9,10 @@ import type { OnboardingServices } from '#/onboarding/onboardingContext';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import { type OnboardingRun, startOnboarding } from '#/onboarding/startOnboarding';
 
-/** Over the heading: further down it would lie on the buttons of a small phone, further up on the close button. */
-const TOAST_TOP = 66;
+/** On a lower screen the notices of the app would lie on the buttons of a set-up. */
+const ROOMY_HEIGHT = 800;
+/** There they lie on the heading, below the close button. */
+const TOAST_TOP = 72;
 
 /** One set-up for as long as the screen is open. Every way out ends it, the back key and a gesture too. */
 export function useOnboardingRun(): OnboardingRun | undefined {
@@ -18,8 +21,10 @@ export function useOnboardingRun(): OnboardingRun | undefined {
   const { top } = useSafeAreaInsets();
   const [run, setRun] = useState<OnboardingRun>();
   useLayoutEffect(() => {
-    const showToast: OnboardingServices['showToast'] = (toast) =>
-      Toast.show({ ...toast, position: 'top', topOffset: top + TOAST_TOP });
+    const showToast: OnboardingServices['showToast'] = (toast) => {
+      const isLow = Dimensions.get('window').height < ROOMY_HEIGHT;
+      Toast.show({ ...toast, ...(isLow && { position: 'top', topOffset: top + TOAST_TOP }) });
+    };
     const started = startOnboarding({ ...services, showToast });
     setRun(started);
     let hasEnded = false;
