@@ -64,8 +64,8 @@ test('two lamps of a kind share the image that the phone has loaded, one right a
   expect(orders).toHaveLength(2);
   for (const { body } of orders) expect(body).toMatchObject({ url: expect.stringContaining(':49159/') });
   const [first, second] = orders.map(({ at }) => at).sort((one, other) => one - other);
-  // The device writes the image for 2 s, and 3 s may pass after that.
-  expect(second! - first!).toBeLessThan(5000);
+  // The device writes the image for 2 s; only after a failure the app lets 10 s pass.
+  expect(second! - first!).toBeLessThan(10_000);
   expect(home.cloud.journal.list().filter(({ what }) => what.includes('/firmware/images/'))).toHaveLength(1);
   for (const { deviceId } of [lamp(), twin])
     expect(record(deviceId)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.1.1.312' });

@@ -69,8 +69,7 @@ it.each(Object.entries(oddAnswers))(
     const before = structuredClone(saved());
     const [room, device] = [before.rooms[0]!, deviceOf(before)];
     if (answer !== undefined) cloud.faults.add({ what: 'GET /settings', status: 200, body: answer });
-    phone.store.dispatch(phone.syncDataFromCloudSignal());
-    await pause();
+    await phone.readCloud();
     const shown = phone.devices().find(({ localDeviceId }) => localDeviceId === device.localDeviceId);
     if (shows) expect({ ...shown, ...shows }).toEqual(shown);
     else expect(shown).toBeUndefined();

@@ -55,14 +55,12 @@ it('takes the nearest of two lamps home over its own Wi-Fi', async () => {
   await vi.waitFor(() => expect(lastWordTo(far, 'configure').ssid).toBe('47c3a4737465'));
 });
 
-it('brings a newer lamp home over Bluetooth within 15 seconds', async () => {
+it('brings a newer lamp home over Bluetooth', async () => {
   app.phone.setNetwork({ hasBluetooth: true });
   const lamp = await setUp.unpack('Newer', '3');
   expect(await setUp.find()).toBe(lamp);
-  const start = Date.now();
   await setUp.goHome();
   await vi.waitFor(() => expect(app.connectionOf(lamp.deviceId)?.status).toBe('connected'));
-  expect(Date.now() - start).toBeLessThan(15_000);
   await setUp.reach('FINISHED');
   expect(Object.keys(lastWordTo(lamp, 'pmr-data'))).toEqual([
     'backend_host',

@@ -28,6 +28,8 @@ export interface Phone extends TestApp {
   rooms(): string[];
   devices(): DeviceRecord[];
   addRoom(name: string): void;
+  /** Asks the cloud for the home, and has taken the answer or refused it. */
+  readCloud(): Promise<void>;
   /** Its user puts it away: the app ends, and nothing more of it reaches anybody. */
   putAway(): Promise<void>;
   /** Another app with the same memory. */
@@ -52,6 +54,17 @@ export async function startPhone(phoneFolder?: string, times?: TestAppOptions['t
     rooms: () => app.getRooms(app.store.getState()).map(({ name }) => name),
     devices: () => app.getDeviceList(app.store.getState()),
     addRoom: (name) => void app.store.dispatch(app.roomActions.addRoom(room(name))),
+    async readCloud() {
+      const read = app.cloudService.syncDataFromCloud;
+      const isTaken = new Promise((resolve) => {
+        app.cloudService.syncDataFromCloud = (token) => {
+          app.cloudService.syncDataFromCloud = read;
+          return read(token).finally(() => setTimeout(resolve));
+        };
+      });
+      app.store.dispatch(app.syncDataFromCloudSignal());
+      await isTaken;
+    },
     async putAway() {
       await app.close();
       road.close();
