@@ -33,7 +33,7 @@ async function addTask(devices: string[], choose?: () => Promise<void>) {
 
 async function setTime(row: RegExp, hour: string, minute: string) {
   await button(row).click();
-  const wheels = page.getByRole('slider', { name: /^[hm]$/ });
+  const wheels = page.getByRole('slider', { name: /^(hours|minutes)$/i });
   for (const [index, text] of [hour, minute].entries()) {
     await wheels.nth(index).getByText(text, { exact: true }).click();
     await expect.poll(() => wheels.nth(index).getAttribute('aria-valuetext')).toBe(text);
