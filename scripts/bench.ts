@@ -45,12 +45,30 @@ function percentile(times: number[], share: number): number {
   return times.toSorted((a, b) => a - b)[Math.ceil(times.length * share) - 1] ?? Number.NaN;
 }
 
-const format = (value: number, unit: string) => `${value.toFixed(2)} ${unit}`.padStart(12);
+const spread = (times: number[]) => [percentile(times, 0.5), percentile(times, 0.95)] as const;
+const format = (value: number, unit: string) => `${value.toFixed(2)} ${unit}`.padStart(14);
 
-function print({ name, times, limits, unit = 'ms' }: Row): boolean {
-  const found = [percentile(times, 0.5), percentile(times, 0.95)];
-  const isTooSlow = limits?.some((limit, index) => found[index]! > limit) ?? false;
-  const verdict = isTooSlow ? `  more than the ${limits?.join(' and ')} ${unit} it may take` : '';
+/** What plain work takes on the machine whose limits these are. */
+const USUAL_WORK = [20, 30] as const;
+
+/** How often as long this machine takes now for the same, never less than once. */
+function paceOf(work: number[]) {
+  const [median, late] = spread(work);
+  return [Math.max(1, median / USUAL_WORK[0]), Math.max(1, late / USUAL_WORK[1])] as const;
+}
+
+/** On a slower machine the app may take longer, but not use more memory or send more. */
+function widen(limit: number, pace: number, unit: Row['unit']): number {
+  if (unit === 'ms') return limit * pace;
+  return unit === 'frames' ? Math.ceil(limit * pace) : limit;
+}
+
+function print({ name, times, limits, unit = 'ms' }: Row, pace: readonly number[]): boolean {
+  const found = spread(times);
+  const widened = limits?.map((limit, index) => widen(limit, pace[index]!, unit));
+  const isTooSlow = widened?.some((limit, index) => found[index]! > limit) ?? false;
+  const most = widened?.map((limit) => Number(limit.toFixed(1))).join(' and ');
+  const verdict = isTooSlow ? `  more than the ${most} ${unit} it may take` : '';
   console.log(`${name.padEnd(28)}${found.map((value) => format(value, unit)).join('')}${verdict}`);
   return !isTooSlow;
 }
@@ -74,10 +92,16 @@ const browser = await chromium.launch({ executablePath });
 try {
   const page = await browser.newPage();
   await page.goto(phone.url);
-  console.log(`${''.padEnd(28)}${'median'.padStart(12)}${'95 %'.padStart(12)}`);
-  for (const name of names)
-    for (const row of await MEASUREMENTS[name]!({ page, phone, browser, appFolder, folder }))
-      if (!print(row)) process.exitCode = 1;
+  const work = () => page.evaluate(() => window.benchPage.plainWork());
+  console.log(`${''.padEnd(28)}${'median'.padStart(14)}${'95 %'.padStart(14)}`);
+  for (const name of names) {
+    const before = await work();
+    const rows = await MEASUREMENTS[name]!({ page, phone, browser, appFolder, folder });
+    const plain = [...before, ...(await work())];
+    const pace = paceOf(plain);
+    print({ name: `(plain work beside ${name})`, times: plain }, pace);
+    for (const row of rows) if (!print(row, pace)) process.exitCode = 1;
+  }
 } finally {
   await browser.close();
   await phone.close();

@@ -23,7 +23,7 @@ export interface Row {
   name: string;
   /** Milliseconds unless there is another unit, one per try. */
   times: number[];
-  unit?: string;
-  /** Most that the median and the 95th percentile may take. */
+  unit?: 'ms' | 'frames' | 'kB' | '';
+  /** Most that the median and the 95th percentile may take; times and frames where `plainWork.ts` is at its usual pace. */
   limits?: readonly [median: number, late: number];
 }

@@ -5,7 +5,7 @@ import type { Home } from '../../simulated-home/home.ts';
 import type { Bench, Row } from './bench.ts';
 import { buildWholeApp } from './buildWholeApp.ts';
 import { checkLists } from './checkLists.ts';
-import { frameTimes } from './frameTimes.ts';
+import { countFrames } from './countFrames.ts';
 
 const DEVICES = 200;
 const STARTS = 10;
@@ -38,7 +38,7 @@ export async function bigHome({ folder }: Pick<Bench, 'folder'>): Promise<Row[]>
     await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();
     return [
       ...(await startTimes(page)),
-      { name: 'frame while they scroll', times: await scrollTimes(page), limits: [17, 17.5] },
+      { name: 'picture while they scroll', times: await scrollTimes(page), unit: 'frames', limits: [1, 1] },
       ...(await reportTimes(page, app.home)),
       ...(await checkLists(page)),
     ];
@@ -97,7 +97,7 @@ async function startTimes(page: Page): Promise<Row[]> {
 
 export async function scrollTimes(page: Page): Promise<number[]> {
   await page.mouse.move(195, 500);
-  const times = await frameTimes(page, FRAMES, async () => {
+  const times = await countFrames(page, FRAMES, async () => {
     for (let step = 0; step < FRAMES / 2; step++) {
       await page.mouse.wheel(0, 60);
       await page.waitForTimeout(16);

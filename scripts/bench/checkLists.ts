@@ -40,6 +40,6 @@ export async function checkLists(page: Page): Promise<Row[]> {
   }
   return [
     { name: 'list of 200 to tick shown', times: opened, limits: [100, 200] },
-    { name: 'frames until a tick shows', times: ticked, unit: '', limits: [1, 1] },
+    { name: 'until a tick shows', times: ticked, unit: 'frames', limits: [1, 1] },
   ];
 }

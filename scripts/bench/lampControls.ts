@@ -3,7 +3,7 @@ import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
 import { logIn } from '../../journeys/logIn.ts';
 import type { Bench, Row } from './bench.ts';
 import { buildWholeApp } from './buildWholeApp.ts';
-import { frameTimes } from './frameTimes.ts';
+import { countFrames } from './countFrames.ts';
 import { pressTime } from './pressTime.ts';
 
 const TRIES = 20;
@@ -36,7 +36,7 @@ export async function lampControls({ folder }: Pick<Bench, 'folder'>): Promise<R
     return [
       { name: "a lamp's controls", times: controls, limits: [100, 200] },
       { name: 'its effects', times: effects, limits: [100, 200] },
-      { name: 'frame while the thumb moves', times: await dragWheel(page), limits: [17, 17.5] },
+      { name: 'picture as the thumb moves', times: await dragWheel(page), unit: 'frames', limits: [1, 1] },
     ];
   } finally {
     await app.close();
@@ -51,7 +51,7 @@ async function dragWheel(page: Page): Promise<number[]> {
   await moveTo(0);
   await page.mouse.down();
   await page.waitForTimeout(300); // the thumb has grown
-  const times = await frameTimes(page, FRAMES, async () => {
+  const times = await countFrames(page, FRAMES, async () => {
     for (let step = 0; step < FRAMES; step++) {
       await moveTo(step / 10);
       await page.waitForTimeout(8);

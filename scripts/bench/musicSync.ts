@@ -43,7 +43,7 @@ export async function musicSync({ folder }: Pick<Bench, 'folder'>): Promise<Row[
     await page.waitForTimeout(CONNECTING);
     return [
       { name: 'sound to colour at the lamp', times: colors, limits: [10, 10] },
-      { name: 'frame scrolled to music', times: await scrollTimes(page), limits: [17, 17.5] },
+      { name: 'picture scrolled to music', times: await scrollTimes(page), unit: 'frames', limits: [1, 1] },
     ];
   } finally {
     await app.close();

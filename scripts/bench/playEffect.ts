@@ -5,7 +5,7 @@ import type { Home } from '../../simulated-home/home.ts';
 import type { DeviceRef } from '../../simulated-home/householdRecords.ts';
 import type { Bench, Row } from './bench.ts';
 import { buildWholeApp } from './buildWholeApp.ts';
-import { frameTimes } from './frameTimes.ts';
+import { countFrames } from './countFrames.ts';
 
 const LAMPS = 60;
 const TRIES = 8;
@@ -31,8 +31,7 @@ export async function playEffect({ folder }: Pick<Bench, 'folder'>): Promise<Row
     const longest: number[] = [];
     while (longest.length < TRIES)
       longest.push(await play(page, longest.length % 2 ? 'Daylight' : 'Cold White'));
-    // A browser draws in steps of 16.7 ms, so that 50 may read 50.1.
-    return [{ name: `longest frame, ${LAMPS} lamps`, times: longest, limits: [50.5, 50.5] }];
+    return [{ name: `longest as ${LAMPS} lamps play`, times: longest, unit: 'frames', limits: [3, 3] }];
   } finally {
     await app.close();
   }
@@ -57,7 +56,7 @@ async function fillGroup(home: Home) {
 
 async function play(page: Page, effect: string): Promise<number> {
   const tile = page.getByRole('button', { name: effect, exact: true });
-  const frames = await frameTimes(page, FRAMES, () => tile.click());
+  const frames = await countFrames(page, FRAMES, () => tile.click());
   await page.waitForTimeout(500);
   return Math.max(...frames);
 }

@@ -6,7 +6,7 @@ import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevi
 import type { Home } from '../../simulated-home/home.ts';
 import type { Bench, Row } from './bench.ts';
 import { buildWholeApp } from './buildWholeApp.ts';
-import { frameTimes } from './frameTimes.ts';
+import { countFrames } from './countFrames.ts';
 import { pressTime } from './pressTime.ts';
 
 const LAMPS = 30;
@@ -40,7 +40,7 @@ export async function saveRoutine({ folder }: Pick<Bench, 'folder'>): Promise<Ro
     const watch = async (press: () => Promise<number>) => {
       app.home.cloud.journal.clear();
       let time = 0;
-      const frames = await frameTimes(page, FRAMES, async () => {
+      const frames = await countFrames(page, FRAMES, async () => {
         time = await press();
       });
       longest.push(Math.max(...frames));
@@ -52,7 +52,7 @@ export async function saveRoutine({ folder }: Pick<Bench, 'folder'>): Promise<Ro
     }
     return [
       { name: `uploads for ${MANY_LAMPS} lamps`, times: uploads, unit: '', limits: [3, 3] },
-      { name: `longest frame, ${MANY_LAMPS} lamps`, times: longest, limits: [50, 50] },
+      { name: `longest as ${MANY_LAMPS} lamps report`, times: longest, unit: 'frames', limits: [3, 3] },
       { name: 'routine of 1 lamp saved', times: one, limits: [600, 800] },
       { name: `routine of ${LAMPS} lamps saved`, times: all, limits: [600, 800] },
     ];
