@@ -1,6 +1,7 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import { findProduct } from './devices/products.ts';
 import { type DeviceRecord, type DeviceRef, HOME_WIFI, type Household } from './householdRecords.ts';
+import { readMachineTimezone } from './timezone.ts';
 
 /** Name, product, hardware revision, firmware. The first generation (revision 1) calls phones back. */
 const DEVICES = [
@@ -32,7 +33,11 @@ export type NewDevice = Pick<DeviceRecord, 'name' | 'productId' | 'hardwareRevis
  * The record of a device that has just been set up. Its id follows from the subnet, so that two
  * homes on one machine never answer each other's phones; key and token are drawn afresh.
  */
-export function createRecord(deviceSubnet: string, device: NewDevice): DeviceRecord {
+export function createRecord(
+  deviceSubnet: string,
+  device: NewDevice,
+  timezone = readMachineTimezone(),
+): DeviceRecord {
   const { name, productId, hardwareRevision } = device;
   const now = Date.now();
   return {
@@ -48,6 +53,7 @@ export function createRecord(deviceSubnet: string, device: NewDevice): DeviceRec
     createdAt: now,
     updatedAt: now,
     ssid: HOME_WIFI,
+    timezone,
     state: {},
   };
 }
@@ -65,9 +71,9 @@ const newDevices: readonly NewDevice[] = DEVICES.map(
 export const missingDevices = ({ devices }: Household): NewDevice[] =>
   newDevices.filter(({ name }) => !devices.some((device) => device.name === name));
 
-/** Sets up the demo household. */
-export function createHousehold(deviceSubnet: string): Household {
-  const devices = newDevices.map((device) => createRecord(deviceSubnet, device));
+/** Sets up the demo household, where this machine stands or where the clocks go otherwise. */
+export function createHousehold(deviceSubnet: string, timezone?: string): Household {
+  const devices = newDevices.map((device) => createRecord(deviceSubnet, device, timezone));
   const refer = (names: Name[]): DeviceRef[] =>
     names.map((name) => {
       const { localDeviceId, cloudDeviceId, productId } = devices.find((device) => device.name === name)!;

@@ -21,6 +21,8 @@ export interface DeviceRecord extends DeviceRef {
   createdAt: number;
   updatedAt: number;
   ssid: string;
+  /** How the clocks go where it is, in POSIX form. */
+  timezone: string;
   state: Record<string, never>;
 }
 

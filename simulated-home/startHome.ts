@@ -26,6 +26,8 @@ export interface HomeOptions {
   controlAddress?: string;
   /** The first three numbers of the devices' addresses. */
   deviceSubnet?: string;
+  /** How the clocks go there, in POSIX form; else as on this machine. */
+  timezone?: string;
   /** Hears what happens in the home, a line at a time. */
   log?: (line: string) => void;
 }
@@ -36,9 +38,12 @@ export async function startHome({
   cloudAddress = '127.0.30.1:3000',
   controlAddress = '127.0.30.1:3099',
   deviceSubnet = '127.0.20',
+  timezone,
   log = () => {},
 }: HomeOptions): Promise<Home> {
-  const household = new DataFile(join(folder, 'household.json'), () => createHousehold(deviceSubnet));
+  const household = new DataFile(join(folder, 'household.json'), () =>
+    createHousehold(deviceSubnet, timezone),
+  );
   const memories = new DataFile<Record<string, DeviceMemory>>(join(folder, 'devices.json'), () => ({}));
   await household.saved();
 
@@ -84,9 +89,9 @@ export async function startHome({
           });
           memories.saved().catch(report("The devices' memory was"));
         },
-        onSetUp() {
+        onRecordChange() {
           household.change(() => {});
-          household.saved().catch(report("A device's new keys were"));
+          household.saved().catch(report('What a device was told was'));
         },
       });
       const isNewer = device.hardwareRevision >= 2;
@@ -120,14 +125,14 @@ export async function startHome({
         return found;
       },
       async addDevice(newDevice) {
-        const device = await bringIn(createRecord(deviceSubnet, newDevice));
+        const device = await bringIn(createRecord(deviceSubnet, newDevice, timezone));
         adoptDevice(cloud, device.record);
         await cloud.data.saved();
         await device.plugIn();
         return device;
       },
       async unpack({ level, ...newDevice }) {
-        const record = { ...createRecord(deviceSubnet, newDevice), onboardingComplete: false };
+        const record = { ...createRecord(deviceSubnet, newDevice, timezone), onboardingComplete: false };
         memories.change((all) => {
           all[record.localDeviceId] = { ...createMemory(record), level };
         });

@@ -1,11 +1,13 @@
 import { describe, expect, test } from 'vitest';
+import { readTimezone } from '../timezone.ts';
 import { nextRun, parseScript, type Schedule } from './commandScript.ts';
 
 const weekly = (line: string) => parseScript(`${line};`).schedule as Extract<Schedule, { kind: 'weekly' }>;
 
+const berlin = readTimezone('CET-1CEST,M3.5.0,M10.5.0/3');
 // 1 June 2026 is a Monday.
-const june = (day: number, hour: number, minute: number) => new Date(2026, 5, day, hour, minute).getTime();
-const juneUtc = (day: number, hour: number, minute: number) => Date.UTC(2026, 5, day, hour, minute);
+const june = (day: number, hour: number, minute: number) => Date.UTC(2026, 5, day, hour - 2, minute);
+const march = (day: number, utcHour: number, minute: number) => Date.UTC(2026, 2, day, utcHour, minute);
 
 describe('the next run of a weekly line', () => {
   test.each([
@@ -15,13 +17,17 @@ describe('the next run of a weekly line', () => {
     ['a week on', 'C 0 22 * * 6', june(7, 22, 0), june(14, 22, 0)],
     ['every day', 'C 0 22 * * *', june(6, 23, 0), june(7, 22, 0)],
     ['from its start date on', `Cd ${june(10, 0, 0) / 1000} 0 15 8 * * 0,2`, june(1, 9, 0), june(10, 8, 15)],
+    ['after the clocks were put forward', 'C 30 6 * * *', march(28, 5, 30), march(29, 4, 30)],
+    ['in an hour that the clocks leave out', 'C 30 2 * * *', march(28, 1, 30), march(29, 1, 30)],
     ['every third day', `Cd ${june(2, 0, 0) / 1000} 0 15 8 */3 * *`, june(2, 9, 0), june(5, 8, 15)],
   ])('%s', (_name, line, now, next) => {
-    expect(nextRun(weekly(line), now, 'local')).toBe(next);
+    expect(nextRun(weekly(line), now, berlin)).toBe(next);
   });
 
   test('by the clock of a device that keeps UTC', () => {
-    expect(nextRun(weekly('C 15 23 * * 6'), juneUtc(1, 0, 0), 'utc')).toBe(juneUtc(7, 23, 15));
+    expect(nextRun(weekly('C 15 23 * * 6'), Date.UTC(2026, 5, 1), () => 0)).toBe(
+      Date.UTC(2026, 5, 7, 23, 15),
+    );
   });
 });
 

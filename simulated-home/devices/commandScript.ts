@@ -1,3 +1,5 @@
+import type { UtcOffset } from '../timezone.ts';
+
 /** When a stored script runs. */
 export type Schedule =
   /** Once, so many seconds after it was stored. */
@@ -85,28 +87,20 @@ const DAY = 86_400_000;
 export function nextRun(
   schedule: Extract<Schedule, { kind: 'weekly' }>,
   now: number,
-  keeps: 'utc' | 'local',
+  utcOffset: UtcOffset,
 ): number | null {
   const { minute, hour, days, start, everyDays } = schedule;
   const from = Math.max(now, start * 1000 - 1);
-  const today = new Date(from);
-  const startDay = dayNumber(start * 1000, keeps);
+  /** Whole days since the epoch, by the device's own calendar. */
+  const dayOf = (time: number) => Math.floor((time + utcOffset(time)) / DAY);
+  const startDay = dayOf(start * 1000);
   // A week finds every weekday; an interval may need as many weeks as it has days.
-  for (let ahead = 0; ahead <= 7 * everyDays; ahead++) {
-    const time =
-      keeps === 'utc'
-        ? Date.UTC(today.getUTCFullYear(), today.getUTCMonth(), today.getUTCDate() + ahead, hour, minute)
-        : new Date(today.getFullYear(), today.getMonth(), today.getDate() + ahead, hour, minute).getTime();
-    const day = dayNumber(time, keeps);
+  for (let day = dayOf(from); day <= dayOf(from) + 7 * everyDays; day++) {
+    const onItsClock = day * DAY + (hour * 60 + minute) * 60_000;
+    // Near a change of the clocks, the offset of one moment leads to the other's.
+    const time = onItsClock - utcOffset(onItsClock - utcOffset(onItsClock));
     // The epoch began on a Thursday.
     if (time > from && days.includes((day + 3) % 7) && (day - startDay) % everyDays === 0) return time;
   }
   return null;
-}
-
-/** Whole days since the epoch, by the device's own calendar. */
-function dayNumber(time: number, keeps: 'utc' | 'local'): number {
-  const date = new Date(time);
-  const midnight = keeps === 'utc' ? time : Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());
-  return Math.floor(midnight / DAY);
 }

@@ -3,6 +3,7 @@ import type { HomeClock } from '../clock.ts';
 import type { DeviceState } from '../cloud/deviceLinks.ts';
 import type { DeviceRecord } from '../householdRecords.ts';
 import { HttpError } from '../server/httpRouter.ts';
+import { readTimezone } from '../timezone.ts';
 import { createMemory, type DeviceMemory } from './deviceMemory.ts';
 import { findProduct } from './products.ts';
 import { RoutineSlots } from './routineSlots.ts';
@@ -107,6 +108,12 @@ export class DeviceProgram {
     return { type: 'status', ...Object.fromEntries(keys.map((key) => [key, this.#memory.state[key]])) };
   }
 
+  /** Learns how the clocks go where it is. */
+  keepTime(timezone: string): void {
+    this.#options.record.timezone = timezone;
+    this.#slots.reschedule();
+  }
+
   /** Takes a "routine" message about the scripts that it plays on its own. */
   answerRoutine(message: Message): Message {
     return this.#slots.handle(message);
@@ -175,7 +182,9 @@ export class DeviceProgram {
     return new RoutineSlots({
       clock,
       max: hardwareRevision >= 3 ? 12 : 16,
-      keeps: this.#behaviour.keepsUtc?.(hardwareRevision) ? 'utc' : 'local',
+      utcOffset: this.#behaviour.keepsUtc?.(hardwareRevision)
+        ? () => 0
+        : (time) => readTimezone(record.timezone)(time),
       stored: this.#memory.slots,
       run: (step) => this.#apply(this.#behaviour.run(step)),
       onScene: (scene) => this.#apply(this.#behaviour.scene(scene)),

@@ -11,7 +11,7 @@ function open(max = 2) {
   slots = new RoutineSlots({
     clock,
     max,
-    keeps: 'local',
+    utcOffset: () => 0,
     stored,
     run: ({ word, numbers }) => happened.push([word, ...numbers].join(' ')),
     onScene: (scene) => happened.push(scene === null ? 'scene ends' : `scene ${scene}`),

@@ -1,4 +1,5 @@
 import type { HomeClock } from '../clock.ts';
+import type { UtcOffset } from '../timezone.ts';
 import { nextRun, parseScript, type Script, type Step } from './commandScript.ts';
 
 /** A stored script as it survives a restart. */
@@ -25,7 +26,8 @@ export interface RoutineSlotsOptions {
   clock: HomeClock;
   /** How many routines and timers fit; the scene slot comes on top. */
   max: number;
-  keeps: 'utc' | 'local';
+  /** Of its own clock. */
+  utcOffset: UtcOffset;
   stored: readonly StoredSlot[];
   /** Carries out one command of a running script. */
   run: (step: Step) => void;
@@ -101,6 +103,14 @@ export class RoutineSlots {
     if (slot) this.#start(slot.id);
   }
 
+  /** Its own clock has changed. */
+  reschedule(): void {
+    for (const slot of this.#slots.values()) {
+      slot.cancel();
+      this.#schedule(slot);
+    }
+  }
+
   /** Ends everything without a trace, for a device that is switched off or reset. */
   close(): void {
     this.stop();
@@ -151,7 +161,7 @@ export class RoutineSlots {
   }
 
   #schedule(slot: Slot): void {
-    const { clock, keeps } = this.#options;
+    const { clock, utcOffset } = this.#options;
     const { schedule } = slot.script;
     if (schedule?.kind === 'timer') {
       slot.due ??= clock.now() + schedule.seconds * 1000;
@@ -162,7 +172,7 @@ export class RoutineSlots {
         this.#options.onChange(this.stored);
       });
     } else if (schedule?.kind === 'weekly') {
-      const time = nextRun(schedule, clock.now(), keeps);
+      const time = nextRun(schedule, clock.now(), utcOffset);
       if (time === null) return;
       slot.cancel = clock.at(time, () => {
         this.#schedule(slot);

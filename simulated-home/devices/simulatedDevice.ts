@@ -18,8 +18,8 @@ export interface SimulatedDeviceOptions
   cloudLinks: DeviceLinks;
   /** The certificate by which the device knows the cloud. */
   cloudCertificate: string;
-  /** Its record names a new owner's keys. */
-  onSetUp: () => void;
+  /** Its record names a new owner's keys, or another time zone. */
+  onRecordChange: () => void;
 }
 
 /** How long the cloud waits for a device. */
@@ -157,10 +157,11 @@ export class SimulatedDevice implements LinkedDevice {
   }
 
   /** Belongs to whoever set it up. */
-  adopt({ ssid, aesKey, accessToken }: Belongings): void {
+  adopt({ ssid, aesKey, accessToken, timezone }: Belongings): void {
     Object.assign(this.record, { ssid, aesKey, accessToken, onboardingComplete: true });
+    this.#program.keepTime(timezone);
     this.#program.remember({ isSetUp: true });
-    this.#options.onSetUp();
+    this.#options.onRecordChange();
   }
 
   /** Takes a message from a phone or the cloud; null when it gives no answer. */
@@ -210,10 +211,7 @@ export class SimulatedDevice implements LinkedDevice {
       case 'info':
         return { type: 'info', ...this.info };
       case 'geo':
-        // All of the home keeps one time: the machine's own.
-        return Timezone.safeParse(message.timezone).success
-          ? { type: 'success' }
-          : { type: 'error', error: 'Invalid value for timezone' };
+        return this.#keepTime(message);
       case 'fw_update':
         return this.#takeFirmware(message);
       case 'factory_reset':
@@ -223,6 +221,14 @@ export class SimulatedDevice implements LinkedDevice {
       default:
         return { type: 'error', error: `Unknown command ${message.type}` };
     }
+  }
+
+  #keepTime({ timezone }: Message): Message {
+    const { success, data } = Timezone.safeParse(timezone);
+    if (!success) return { type: 'error', error: 'Invalid value for timezone' };
+    this.#program.keepTime(data);
+    this.#options.onRecordChange();
+    return { type: 'success' };
   }
 
   #report(change: DeviceState, asker: unknown): void {

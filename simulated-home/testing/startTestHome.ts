@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Home } from '../home.ts';
-import { startHome } from '../startHome.ts';
+import { type HomeOptions, startHome } from '../startHome.ts';
 import { testSubnet } from './testSubnet.ts';
 
 export interface TestHome extends Home {
@@ -11,7 +11,7 @@ export interface TestHome extends Home {
 }
 
 /** The demo household on addresses that no other test uses. */
-export async function startTestHome(): Promise<TestHome> {
+export async function startTestHome(options: Pick<HomeOptions, 'timezone'> = {}): Promise<TestHome> {
   const folder = await mkdtemp(join(tmpdir(), 'home-'));
   const subnet = testSubnet();
   const home = await startHome({
@@ -19,6 +19,7 @@ export async function startTestHome(): Promise<TestHome> {
     cloudAddress: `${subnet}.200:0`,
     controlAddress: `${subnet}.201:0`,
     deviceSubnet: subnet,
+    ...options,
   });
   return {
     ...home,

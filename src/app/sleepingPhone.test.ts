@@ -13,7 +13,7 @@ const saved = () =>
   cloud.data.value.accounts.find(({ email }) => email === cloud.demoAccount.email)!.settings;
 const lamp = () => cloud.household.devices[0]!;
 const routine = (id: number, name: string, hour: number): Routine =>
-  wakeup([lamp().localDeviceId], { id, name, hour, timeZone: 'UTC' });
+  wakeup([lamp().localDeviceId], { id, name, hour });
 const timer = (id: number): Timer => ({
   id,
   name: 'Tea',

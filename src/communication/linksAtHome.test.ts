@@ -68,7 +68,7 @@ async function plugIn(productId: string, hardwareRevision: string): Promise<Simu
     cloudCertificate: '',
     log: () => {},
     onRemember: () => {},
-    onSetUp: () => {},
+    onRecordChange: () => {},
   });
   device.links.push(hardwareRevision === '1' ? new CallBackLink(device) : new RestLink(device, announcer));
   devices.push(device);

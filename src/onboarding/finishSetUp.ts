@@ -2,8 +2,8 @@ import { clientActions } from '#/communication/clientSlice';
 import { CommandType } from '#/communication/clients/commands';
 import type { Connection } from '#/communication/connections/connection';
 import { dispatch } from '#/core/store/storeAccess';
+import { getDeviceTimeZone } from '#/devices/timeZones/getDeviceTimeZone';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
-import { getDeviceTimeZone } from './getDeviceTimeZone';
 
 /** The device has answered at home with its key: it learns the time zone, and counts as set up from now on. */
 export function finishSetUp({ localDeviceId, client, ipAddress }: Connection): void {

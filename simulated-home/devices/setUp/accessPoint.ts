@@ -88,9 +88,9 @@ export class AccessPoint {
       const networks = this.#air.listForDevice(toHex);
       return { type: 'scan_wifi_results', ident: fullIdentOf(device), networks };
     }
-    const { ssid, password, aes_key, access_token } = Configuration.parse(message);
+    const { ssid, password, aes_key, access_token, timezone } = Configuration.parse(message);
     // Nobody hears how it went: the network that could tell is closed by then.
-    void this.#join({ ssid, password, aesKey: aes_key, accessToken: access_token });
+    void this.#join({ ssid, password, aesKey: aes_key, accessToken: access_token, timezone });
     return null;
   }
 }

@@ -119,8 +119,8 @@ export class BluetoothPeer {
   ): Promise<void> {
     if (!this.#data) return say({ provisioning: Step.failed });
     say({ provisioning: Step.applied });
-    const { aes_key: aesKey, access_token: accessToken } = this.#data;
-    const isIn = await this.#join({ ssid, password, aesKey, accessToken });
+    const { aes_key: aesKey, access_token: accessToken, timezone } = this.#data;
+    const isIn = await this.#join({ ssid, password, aesKey, accessToken, timezone });
     say({ provisioning: isIn ? Step.completed : Step.failed });
   }
 }

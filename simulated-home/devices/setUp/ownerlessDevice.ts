@@ -8,6 +8,7 @@ export interface Belongings {
   password: string;
   aesKey: string;
   accessToken: string;
+  timezone: string;
 }
 
 /** Tries the network it was given; false when that does not let it in. */

@@ -241,40 +241,36 @@ test('a lamp routine for a whole room leaves the purifier in it alone, which may
 });
 
 test.each([
-  ['in Bogotá', 'America/Bogota', 'Europe/Berlin', {}],
-  ['in Vienna', 'Europe/Vienna', 'Europe/Berlin', {}],
-  ['in Bogotá, by an app that does not know its zone', 'America/Bogota', undefined, { type: 'cloud' }],
-  ['at home, after such an app has moved it', 'Europe/Berlin', undefined, { type: 'local' }],
-] as const)(
-  'a lamp that keeps UTC runs a routine by the clock of Berlin, also when it was switched %s',
-  async (_where, place, timeZone, link) => {
-    const old = home.addDevice('old', { hardwareRevision: '1' });
-    const routine = wakeup(['lamp', 'old'], { timeZone });
-    const moved = { 201: { timeZone: 'America/Bogota', utcOffset: -300 } };
-    vi.stubEnv('TZ', 'Europe/Berlin');
-    store(routine);
-    addRoutineToAllDevices(routine, []);
-    await home.pass(50);
-    expect(old.stored[201]).toMatch(/^C 30 4 /);
-    if (place === 'Europe/Berlin')
-      home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'old', routineClocks: moved }));
+  ['at home', 'Europe/Berlin'],
+  ['in Vienna', 'Europe/Vienna'],
+  ['in New York', 'America/New_York'],
+  ['in Athens', 'Europe/Athens'],
+])('a lamp that keeps UTC runs a routine by the clock of its home, made and changed %s', async (_, place) => {
+  vi.stubEnv('TZ', place);
+  const old = home.addDevice('old', { hardwareRevision: '1', timezone: 'CET-1CEST,M3.5.0,M10.5.0/3' });
+  const routine = wakeup(['lamp', 'old']);
+  store(routine);
+  addRoutineToAllDevices(routine, []);
+  await home.pass(50);
+  expect(old.stored[201]).toMatch(/^C 30 4 /);
+  edit(routine, { hour: 7 });
+  await home.pass(50);
+  expect(old.stored[201]).toMatch(/^C 30 5 /);
 
-    vi.stubEnv('TZ', place);
-    home.connect(old, link);
-    deleteRoutineFromAllDevices(routine);
-    addRoutineToAllDevices(routine, []);
-    queueSlot('old', 201);
-    await home.pass(5000);
-    expect(old.stored[201]).toMatch(/^C 30 4 /);
+  // As an older app has left it on a journey.
+  old.slots.handle({ action: 'put', id: '201', commands: WAKEUP.replace('30 6', '30 12') });
+  const routineClocks = { 201: { timeZone: 'America/Bogota', utcOffset: -300 } };
+  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'old', routineClocks }));
+  await home.pass(20 * 60_000);
+  expect(old.stored[201]).toMatch(/^C 30 5 /);
 
-    // The app stays open until the clocks are put back, at 01:00 UTC.
-    lamp.takeOrders();
-    vi.setSystemTime(new Date('2026-10-25T00:50:00Z'));
-    await home.pass(20 * 60_000);
-    expect(old.stored[201]).toMatch(/^C 30 5 /);
-    expect(lamp.takeOrders()).toEqual([]);
-  },
-);
+  // The app stays open until the clocks are put back, at 01:00 UTC.
+  lamp.takeOrders();
+  vi.setSystemTime(new Date('2026-10-25T00:50:00Z'));
+  await home.pass(20 * 60_000);
+  expect(old.stored[201]).toMatch(/^C 30 6 /);
+  expect(lamp.takeOrders()).toEqual([]);
+});
 
 test('takes a routine off that a phone with a clock far ahead has switched off', async () => {
   lamp.slots.handle({ action: 'put', id: '201', commands: WAKEUP });

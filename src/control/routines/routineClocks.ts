@@ -1,15 +1,14 @@
-import { ConnectionType } from '#/communication/connections/connection';
-import { findLink } from '#/communication/connections/findLink';
 import { ownEntry } from '#/core/ownEntry';
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import type { Routine } from '#/devices/schedules/routinesSlice';
+import { getHomeTimeZone } from '#/devices/timeZones/getHomeTimeZone';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
-import { getTimeZone, getUtcOffset } from '#/platform/timeZone';
+import { getUtcOffset } from '#/platform/timeZone';
 import { keepsUtc } from '../commandText/convertSchedule';
 
-/** A routine's time zone, and the minutes by which it was ahead of UTC when a device got the routine. */
+/** The time zone of a device's home, and the minutes by which it was ahead of UTC when the device got a routine. */
 interface RoutineClock {
   timeZone: string;
   utcOffset: number;
@@ -22,15 +21,11 @@ declare module '#/devices/devicesSlice' {
   }
 }
 
-/**
- * The clock of the place where the routine was made: a journey must not move it. Of one that does not
- * name its place, a phone at home does, and from elsewhere the clock stays by which the device got it.
- */
-export function getRoutineClock({ id, timeZone }: Routine, device: DeviceRecord): RoutineClock {
-  const isAtHome = findLink(device.localDeviceId)?.type === ConnectionType.local;
-  const noted = isAtHome ? undefined : ownEntry(device.routineClocks ?? {}, id);
-  const zone = timeZone ?? noted?.timeZone ?? getTimeZone();
-  return { timeZone: zone, utcOffset: getUtcOffset(zone) };
+/** The clock by which a device that keeps UTC runs a routine: that of its home, as devices that keep local time do. */
+export function getRoutineClock({ id }: Pick<Routine, 'id'>, device: DeviceRecord): RoutineClock {
+  const known = ownEntry(device.routineClocks ?? {}, id)?.timeZone;
+  const timeZone = getHomeTimeZone({ rule: device.timezone, known });
+  return { timeZone, utcOffset: getUtcOffset(timeZone) };
 }
 
 /** Remembers the clock of a routine that a device has taken. */
@@ -44,7 +39,10 @@ export function noteRoutineClock(device: DeviceRecord, routineId: number, clock:
   updateKnownDevice({ localDeviceId, routineClocks, debugId: 'noteRoutineClock' });
 }
 
-/** Whether the routine runs an hour off since the clocks were changed: the device keeps UTC and does not know of it. */
+/**
+ * Whether the routine runs at another time than at home: the device keeps UTC, and does not know that the clocks were
+ * changed, or an older app has written it by the clock of another place.
+ */
 export function isShifted(routine: Routine, device: DeviceRecord): boolean {
   const written = ownEntry(device.routineClocks ?? {}, routine.id);
   return Boolean(written) && written?.utcOffset !== getRoutineClock(routine, device).utcOffset;

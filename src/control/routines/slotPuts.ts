@@ -7,6 +7,7 @@ import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import type { Timer } from '#/devices/schedules/timersSlice';
 import { convertRoutineToCommand, convertTimerToCommand } from '../commandText/convertSchedule';
+import type { RoutineTime } from '../commandText/scheduleLine';
 
 const taskParts = {
   [DeviceTypes.LIGHT]: 'lampTask',
@@ -38,7 +39,7 @@ export const findTask = (
 
 /** The command that stores a routine; nothing for a device that the task has no words for. */
 export function getRoutinePut(
-  routine: Routine,
+  routine: Routine & Pick<RoutineTime, 'timeZone'>,
   task: ScheduleTask,
   device: Target,
   effects: readonly Effect[],

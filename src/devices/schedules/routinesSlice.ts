@@ -15,8 +15,6 @@ export interface Routine {
   dayOfWeek: number[];
   hour: number;
   minute: number;
-  /** Where it was made, and is that time. Older apps don't say. */
-  timeZone?: string;
   tasks: ScheduleTask[];
 }
 

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { members } from '../placeReaders';
 import {
   createRecordReader,
+  dropped,
   fields,
   flag,
   id,
@@ -36,7 +37,12 @@ const tasks = listOf(
   }),
 );
 
-export const readRoutine = createRecordReader<Routine>({
+/** Earlier versions noted where a routine was made; its clock is that of the home. */
+interface WithZone {
+  timeZone?: never;
+}
+
+export const readRoutine = createRecordReader<Routine & WithZone>({
   id: needed(number),
   name: optional(text, ''),
   isEnabled: needed(flag.optional()),
@@ -44,7 +50,7 @@ export const readRoutine = createRecordReader<Routine>({
   dayOfWeek: needed(listOf(number)),
   hour: needed(number.optional()),
   minute: needed(number.optional()),
-  timeZone: optional(text),
+  timeZone: dropped,
   tasks: needed(tasks),
 });
 

@@ -13,6 +13,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { connectionActions } from '#/devices/connectionsSlice';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { SSID_PREFIX } from '#/devices/ssidPrefix';
+import { getDeviceTimeZone } from '#/devices/timeZones/getDeviceTimeZone';
 import { i18n } from '#/i18n/i18n';
 import { getBuildSetting } from '#/platform/buildSettings';
 import { type BluetoothDevice, espIdf } from '#/platform/espIdf';
@@ -25,7 +26,6 @@ import {
   type SeenNetwork,
 } from '../deviceAnswers';
 import { findDeviceNetwork } from '../deviceWifi';
-import { getDeviceTimeZone } from '../getDeviceTimeZone';
 import type { OnboardingContext, OnboardingServices } from '../onboardingContext';
 import type { Step } from './Step';
 

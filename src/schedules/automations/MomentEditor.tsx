@@ -5,10 +5,8 @@ import { ScrollView, View } from 'react-native';
 import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
 import { numberName } from '#/core/duplicateNames';
 import type { AppScreens } from '#/core/navigation/navigation';
-import { DEFAULT_TIME_ZONE } from '#/devices/defaults';
 import type { AutomationMoment } from '#/devices/schedules/automation';
 import { formatTime } from '#/i18n/dateLocales';
-import { getTimeZone } from '#/platform/timeZone';
 import { Button } from '#/ui/Button';
 import { CheckItem } from '#/ui/CheckItem';
 import { Label } from '#/ui/Label';
@@ -21,6 +19,7 @@ import {
   buildMoments,
   findTimeZone,
   isComplete,
+  isWithoutPlace,
   type MomentType,
   MomentTypes,
   type MomentValues,
@@ -69,14 +68,16 @@ export function MomentEditor<Times>(props: MomentEditorProps<Times>) {
   const state = useAutomationState(kind.location, params);
   const [values, setValues] = useState(() => readMoment(moment, kind.format));
   const change = (part: Partial<MomentValues>) => setValues((before) => ({ ...before, ...part }));
-  usePosition(values.type === MomentTypes.SUN, kind.tag, change);
+  // Who only renames it on a journey leaves it where it is.
+  const [isPlaceOpen, setIsPlaceOpen] = useState(() => isWithoutPlace(values));
+  usePosition(values.type === MomentTypes.SUN && isPlaceOpen, kind.tag, change);
 
   const save = () => {
     if (!navigation.isFocused()) return;
     navigation.goBack();
     const name = values.name || numberName(others, t(kind.usualName), others.length + 1);
     const devices = buildAutomationDevices(kind.location, state, presets);
-    const timeZone = findTimeZone(moment, values, kind.format, getTimeZone() || DEFAULT_TIME_ZONE);
+    const timeZone = findTimeZone(moment, values, kind.format);
     for (const built of buildMoments({ ...values, name }, devices, timeZone, kind.format)) onSubmit(built);
   };
 
@@ -91,7 +92,13 @@ export function MomentEditor<Times>(props: MomentEditorProps<Times>) {
       isComplete={isComplete(values, state.entityState.selectedDevices.length > 0)}
       onSave={save}
     >
-      <TypeChoice type={values.type} onChange={(type) => change({ type })} />
+      <TypeChoice
+        type={values.type}
+        onChange={(type) => {
+          setIsPlaceOpen(true);
+          change({ type });
+        }}
+      />
       {values.type === MomentTypes.TIMER && (
         <>
           <DayOfWeek days={values.timerDays} onChange={(timerDays) => change({ timerDays })} />

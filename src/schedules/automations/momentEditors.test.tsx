@@ -52,14 +52,29 @@ test('a sun condition is where the phone is, and needs a day, an event and its s
   });
 });
 
-test('a sun trigger that is renamed on a phone without a position keeps its own', async () => {
-  phone.permission = 'denied';
+const ownPlace = { latitude: 1, longitude: 2 };
+const noPlace = { latitude: 53, longitude: 10 };
+test.each([
+  ['stays where it is', ownPlace, 'granted', [], ownPlace],
+  ['stays where nobody has put it, if the phone may not tell', noPlace, 'denied', [], noPlace],
+  ['comes to the phone, if it had no place', noPlace, 'granted', [], phone.position],
+  [
+    'comes to the phone with a new choice of the sun',
+    ownPlace,
+    'granted',
+    ['Schedule', 'Sun'],
+    phone.position,
+  ],
+])('a sun trigger that is renamed %s', async (_, place, permission, presses, end) => {
+  phone.permission = permission;
   const handleSubmitTrigger = vi.fn();
-  const sun = { latitude: 1, longitude: 2, timeZone: 'UTC', sunRise: { offset: '+5', dayOfWeek: [1] } };
+  const sun = { ...place, timeZone: 'UTC', sunRise: { offset: '+5', dayOfWeek: [1] } };
   navigate(ModalRoute.EDIT_TRIGGER, { handleSubmitTrigger, trigger: { name: 'Dawn', sun } });
+  for (const name of presses) await press(name);
   await userEvent.fill(page.getByLabelText('Name'), 'Morning');
   await press('Save trigger');
-  expect(handleSubmitTrigger).toHaveBeenCalledExactlyOnceWith({ name: 'Morning', sun });
+  const renamed = { name: 'Morning', sun: { ...sun, ...end, timeZone } };
+  expect(handleSubmitTrigger).toHaveBeenCalledExactlyOnceWith(renamed);
 });
 
 test('a colour whose preset arrives while its trigger is open stays in the trigger', async () => {

@@ -1,5 +1,9 @@
 import { sameData } from '#/core/sameData';
+import { DEFAULT_TIME_ZONE } from '#/devices/defaults';
 import type { AutomationDevices, AutomationMoment } from '#/devices/schedules/automation';
+import { getHomeTimeZone } from '#/devices/timeZones/getHomeTimeZone';
+import type { Position } from '#/platform/location';
+import { getTimeZone } from '#/platform/timeZone';
 
 export const MomentTypes = { TIMER: 'timer', SUN: 'sun', DEVICE: 'device' } as const;
 export type MomentType = (typeof MomentTypes)[keyof typeof MomentTypes];
@@ -10,7 +14,7 @@ export interface Clock {
 }
 
 /** What an editor of a trigger or condition holds, its devices aside. */
-export interface MomentValues {
+export interface MomentValues extends Position {
   type?: MomentType;
   name: string;
   timerDays: number[];
@@ -20,8 +24,6 @@ export interface MomentValues {
   delay: number;
   shift?: 'after' | 'before';
   event?: 'sunSet' | 'sunRise';
-  latitude: number;
-  longitude: number;
 }
 
 /** How a trigger and a condition say when. */
@@ -66,20 +68,28 @@ export function isComplete(values: MomentValues, hasDevices: boolean): boolean {
   return type === MomentTypes.TIMER ? timerDays.length > 0 : type === MomentTypes.DEVICE && hasDevices;
 }
 
-/** Where the moment is: a journey moves none, but for a time, or a place, that was chosen on it. */
+/** Whether nobody has said yet where the sun is to rise. */
+export const isWithoutPlace = ({ latitude, longitude }: Position): boolean =>
+  latitude === USUAL_POSITION.latitude && longitude === USUAL_POSITION.longitude;
+
+/**
+ * By whose clock the moment goes. Its own stays as long as its time, or place, does. A new time is one of the
+ * home, from a journey too; a new place is where the phone is.
+ */
 export function findTimeZone<Times>(
   moment: AutomationMoment<Times> | undefined,
   values: MomentValues,
   format: TimeFormat<Times>,
-  here: string,
 ): string {
-  const { clocks, latitude, longitude } = readMoment(moment, format);
-  const isKept =
-    values.type === MomentTypes.SUN
-      ? latitude === values.latitude && longitude === values.longitude
-      : sameData(clocks, values.clocks);
-  const before = values.type === MomentTypes.SUN ? moment?.sun : moment?.timer;
-  return (isKept && before?.timeZone) || here;
+  const { type, latitude, longitude } = values;
+  const before = readMoment(moment, format);
+  if (type === MomentTypes.SUN) {
+    const isKept = latitude === before.latitude && longitude === before.longitude;
+    if (isKept && moment?.sun) return moment.sun.timeZone;
+    return isWithoutPlace(values) ? getHomeTimeZone() : getTimeZone() || DEFAULT_TIME_ZONE;
+  }
+  const known = moment?.timer?.timeZone;
+  return known && sameData(before.clocks, values.clocks) ? known : getHomeTimeZone({ known });
 }
 
 /** The records to store: one, or one for each kind of device. */

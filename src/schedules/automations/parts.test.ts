@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { ProductIds } from '#/core/productIds';
+import { createTestStore } from '#/core/store/testing/createTestStore';
+import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import type { AutomationTrigger, DeviceServiceState } from '#/devices/schedules/automation';
 import { i18n } from '#/i18n/i18n';
 import { generateAirPuvraInitialState } from '../taskEditor/airPuvraTaskState';
@@ -77,18 +79,28 @@ test.each<[Location, DeviceType, DeviceServiceState, string]>([
 const dawn = { latitude: 1, longitude: 2, timeZone: 'UTC', sunRise: { offset: '+5', dayOfWeek: [1] } };
 const atSeven = {
   name: '',
-  timer: { hour: '7', minute: '0', second: '00', dayOfWeek: [1], timeZone: 'Europe/Berlin' },
+  timer: { hour: '7', minute: '0', second: '00', dayOfWeek: [1], timeZone: 'Europe/Vienna' },
 };
+const inBogota = { latitude: 4.7, longitude: -74.1 };
+const sunset = { type: 'sun', event: 'sunSet', shift: 'after', sunDays: [1] };
 test.each([
-  ['whose days were changed', atSeven, { timerDays: [2] }, 'Europe/Berlin'],
-  ['whose time was changed', atSeven, { clocks: [{ hour: 8, minute: 0 }] }, 'America/Bogota'],
-  ['that is new', undefined, { type: 'timer' }, 'America/Bogota'],
-  ['that was one of the sun', { name: '', sun: dawn }, { type: 'timer' }, 'America/Bogota'],
+  ['whose days were changed', atSeven, { timerDays: [2] }, 'Europe/Vienna'],
+  ['whose time was changed', atSeven, { clocks: [{ hour: 8, minute: 0 }] }, 'Europe/Vienna'],
+  ['that is new', undefined, { type: 'timer' }, 'Europe/Berlin'],
+  ['that was one of the sun', { name: '', sun: dawn }, { type: 'timer' }, 'Europe/Berlin'],
+  ['whose sunrise was renamed', { name: '', sun: dawn }, { name: 'Dawn' }, 'UTC'],
+  ['for the sunset at home', undefined, sunset, 'Europe/Berlin'],
+  ['for the sunset there', undefined, { ...sunset, ...inBogota }, 'America/Bogota'],
 ] as [string, AutomationTrigger | undefined, Partial<MomentValues>, string][])(
   'a trigger %s on a journey to Bogotá is one of %s',
   (_what, moment, change, zone) => {
+    vi.stubEnv('TZ', 'America/Bogota');
+    const lamp = { localDeviceId: 'lamp', productId: '', onboardingComplete: true };
+    const timezone = 'CET-1CEST,M3.5.0,M10.5.0/3';
+    createTestStore([devicesSlice]).dispatch(deviceActions.addDevice({ ...lamp, timezone }));
     const values = { ...readMoment(moment, momentFormat), ...change };
-    expect(findTimeZone(moment, values, momentFormat, 'America/Bogota')).toBe(zone);
+    expect(findTimeZone(moment, values, momentFormat)).toBe(zone);
+    vi.unstubAllEnvs();
   },
 );
 

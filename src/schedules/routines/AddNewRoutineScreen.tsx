@@ -7,7 +7,6 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { getDeviceList } from '#/devices/devicesSlice';
 import { getEffects } from '#/devices/effects/effectsSlice';
 import { getRoutines, type Routine, routineActions } from '#/devices/schedules/routinesSlice';
-import { getTimeZone } from '#/platform/timeZone';
 import { useAlert } from '#/ui/alerts/AlertProvider';
 import { useUserTask } from '#/ui/useUserTask';
 import { useClosing } from '../form/useClosing';
@@ -28,7 +27,6 @@ export function AddNewRoutineScreen() {
       name: numberDuplicate(routines, values.name),
       isEnabled: true,
       type: 'FIXED_TIME',
-      timeZone: getTimeZone(),
     };
     dispatch(routineActions.addRoutine(routine));
     routineState.addRoutineToAllDevices(routine, getEffects(getState()));

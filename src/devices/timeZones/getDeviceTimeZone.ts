@@ -10,8 +10,6 @@ const FORMER_NAMES: Record<string, string> = {
 
 const CENTRAL_EUROPE = 'CET-1CEST,M3.5.0,M10.5.0/3';
 
-/** The phone's time zone as a device is told it. */
-export function getDeviceTimeZone(): string {
-  const zone = getTimeZone();
-  return ownEntry(timezoneMappings, zone) ?? ownEntry(timezoneMappings, FORMER_NAMES[zone]) ?? CENTRAL_EUROPE;
-}
+/** A time zone, the phone's unless told otherwise, as a device there is told it. */
+export const getDeviceTimeZone = (zone = getTimeZone()): string =>
+  ownEntry(timezoneMappings, zone) ?? ownEntry(timezoneMappings, FORMER_NAMES[zone]) ?? CENTRAL_EUROPE;

@@ -1,4 +1,7 @@
-/** The POSIX rule of each time zone, as devices are told it: they know whole hours only. */
+/**
+ * The POSIX rule of each time zone, as devices are told it: they know whole hours only. The first zone of
+ * each still keeps to the rule, where any does.
+ */
 const zonesByRule: Record<string, string> = {
   '<GMT-11>+11': 'Pacific/Niue',
   SST11: 'Pacific/Midway Pacific/Pago_Pago',
@@ -11,7 +14,7 @@ const zonesByRule: Record<string, string> = {
   `,
   '<GMT-8>+8': 'Pacific/Pitcairn',
   'PST8PDT,M3.2.0,M11.1.0': `
-    America/Dawson America/Los_Angeles America/Tijuana America/Vancouver America/Whitehorse
+    America/Los_Angeles America/Dawson America/Tijuana America/Vancouver America/Whitehorse
   `,
   MST7: 'America/Creston America/Dawson_Creek America/Fort_Nelson America/Hermosillo America/Phoenix',
   'MST7MDT,M3.2.0,M11.1.0': `
@@ -41,8 +44,8 @@ const zonesByRule: Record<string, string> = {
     America/Toronto
   `,
   '<GMT-4>+4': `
-    America/Asuncion America/Boa_Vista America/Campo_Grande America/Caracas America/Cuiaba
-    America/Guyana America/La_Paz America/Manaus America/Porto_Velho
+    America/La_Paz America/Asuncion America/Boa_Vista America/Campo_Grande America/Caracas America/Cuiaba
+    America/Guyana America/Manaus America/Porto_Velho
   `,
   AST4: `
     America/Anguilla America/Antigua America/Aruba America/Barbados America/Blanc-Sablon America/Curacao
@@ -66,7 +69,7 @@ const zonesByRule: Record<string, string> = {
   `,
   NST3: 'America/St_Johns',
   '<GMT-2>+2': 'America/Noronha Atlantic/South_Georgia',
-  '<GMT-1>+1': 'America/Scoresbysund Atlantic/Azores Atlantic/Cape_Verde',
+  '<GMT-1>+1': 'Atlantic/Cape_Verde America/Scoresbysund Atlantic/Azores',
   '0': 'Antarctica/Troll',
   GMT0: `
     Africa/Abidjan Africa/Accra Africa/Bamako Africa/Banjul Africa/Bissau Africa/Conakry Africa/Dakar
@@ -94,7 +97,7 @@ const zonesByRule: Record<string, string> = {
     Africa/Blantyre Africa/Bujumbura Africa/Gaborone Africa/Harare Africa/Khartoum Africa/Kigali
     Africa/Lubumbashi Africa/Lusaka Africa/Maputo Africa/Windhoek
   `,
-  'EET-2': 'Africa/Cairo Africa/Tripoli Europe/Kaliningrad',
+  'EET-2': 'Africa/Tripoli Africa/Cairo Europe/Kaliningrad',
   'EET-2EEST,M3.5.0,M10.5.0/3': 'Europe/Chisinau',
   'EET-2EEST,M3.5.0/0,M10.5.0/0': 'Asia/Beirut',
   'EET-2EEST,M3.5.0/3,M10.5.0/4': `
@@ -128,8 +131,8 @@ const zonesByRule: Record<string, string> = {
   'IST-5': 'Asia/Kolkata',
   'PKT-5': 'Asia/Karachi',
   '<GMT+6>-6': `
-    Antarctica/Vostok Asia/Almaty Asia/Bishkek Asia/Dhaka Asia/Omsk Asia/Qostanay Asia/Thimphu
-    Asia/Urumqi Asia/Yangon Indian/Chagos Indian/Cocos
+    Asia/Dhaka Antarctica/Vostok Asia/Almaty Asia/Bishkek Asia/Omsk Asia/Qostanay Asia/Thimphu Asia/Urumqi
+    Asia/Yangon Indian/Chagos Indian/Cocos
   `,
   '<GMT+7>-7': `
     Antarctica/Davis Asia/Bangkok Asia/Barnaul Asia/Ho_Chi_Minh Asia/Hovd Asia/Krasnoyarsk
@@ -157,8 +160,8 @@ const zonesByRule: Record<string, string> = {
   'AEST-10': 'Australia/Brisbane Australia/Lindeman',
   'AEST-10AEDT,M10.1.0,M4.1.0/3': 'Australia/Currie Australia/Hobart Australia/Melbourne Australia/Sydney',
   '<GMT+11>-11': `
-    Antarctica/Macquarie Asia/Magadan Asia/Sakhalin Asia/Srednekolymsk Pacific/Bougainville
-    Pacific/Efate Pacific/Guadalcanal Pacific/Kosrae Pacific/Norfolk Pacific/Noumea Pacific/Pohnpei
+    Pacific/Noumea Antarctica/Macquarie Asia/Magadan Asia/Sakhalin Asia/Srednekolymsk Pacific/Bougainville
+    Pacific/Efate Pacific/Guadalcanal Pacific/Kosrae Pacific/Norfolk Pacific/Pohnpei
   `,
   '<GMT+12>-12': `
     Asia/Anadyr Asia/Kamchatka Pacific/Chatham Pacific/Funafuti Pacific/Kwajalein Pacific/Majuro

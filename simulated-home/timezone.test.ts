@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { readTimezone } from './timezone.ts';
+
+const HOUR = 3_600_000;
+const hoursOf2026 = Array.from({ length: 365 * 24 }, (_, hour) => Date.UTC(2026, 0, 1) + hour * HOUR);
+
+test.each([
+  ['CET-1CEST,M3.5.0,M10.5.0/3', 'Europe/Berlin'],
+  ['EST5EDT,M3.2.0,M11.1.0', 'America/New_York'],
+  ['GMT0BST,M3.5.0/1,M10.5.0', 'Europe/London'],
+  ['IST-1GMT0,M10.5.0,M3.5.0/1', 'Europe/Dublin'],
+  ['NZST-12NZDT,M9.5.0,M4.1.0/3', 'Pacific/Auckland'],
+  ['EET-2EEST,M3.5.0/0,M10.5.0/0', 'Asia/Beirut'],
+  ['IST-5:30', 'Asia/Kolkata'],
+  ['<GMT-3>+3', 'America/Sao_Paulo'],
+  ['0', 'UTC'],
+])('by "%s" the clocks go as in %s', (rule, timeZone) => {
+  const format = new Intl.DateTimeFormat('en', { timeZone, dateStyle: 'short', timeStyle: 'short' });
+  const inUtc = new Intl.DateTimeFormat('en', { timeZone: 'UTC', dateStyle: 'short', timeStyle: 'short' });
+  const utcOffset = readTimezone(rule);
+  const wrong = hoursOf2026.filter((time) => format.format(time) !== inUtc.format(time + utcOffset(time)));
+  expect(wrong.map((time) => new Date(time).toISOString())).toEqual([]);
+});
