@@ -16,6 +16,7 @@ import { SimulatedDevice } from './devices/simulatedDevice.ts';
 import type { Home } from './home.ts';
 import { createHousehold, createRecord, missingDevices } from './household.ts';
 import type { DeviceRecord } from './householdRecords.ts';
+import { readMachineTimezone } from './timezone.ts';
 
 export interface HomeOptions {
   /** Where the home keeps what it must remember. */
@@ -45,6 +46,8 @@ export async function startHome({
     createHousehold(deviceSubnet, timezone),
   );
   const memories = new DataFile<Record<string, DeviceMemory>>(join(folder, 'devices.json'), () => ({}));
+  // One that was stored before devices knew of time zones.
+  for (const record of household.value.devices) record.timezone ??= readMachineTimezone();
   await household.saved();
 
   const closing: (() => unknown)[] = [];

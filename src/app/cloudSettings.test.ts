@@ -2,6 +2,7 @@ import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { describe, expect, it, vi } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
+import { wakeup } from '#/control/testing/schedules';
 import { createCaller } from '../../simulated-home/testing/createCaller';
 import {
   cloud,
@@ -28,6 +29,20 @@ it('shows a new room on the other phone, and saves it once', async () => {
   expect(uploads().map(({ headers }) => String(headers?.['x-request-id']).slice(36))).toEqual([
     '-rooms/addRoom',
   ]);
+});
+
+it('drops the time zone that earlier versions have noted in routines, and uploads nothing for it', async () => {
+  const routine = { ...wakeup([]), timeZone: 'Europe/Berlin' };
+  saved().routines.push(structuredClone(routine));
+  const phone = await startAndLogIn();
+  phone.store.dispatch(phone.syncDataFromCloudSignal());
+  await pause();
+  expect(phone.store.getState().routines).toEqual({ [routine.id]: wakeup([]) });
+  expect(uploads()).toEqual([]);
+  // It leaves the cloud with the next change.
+  phone.addRoom('Attic');
+  await eventually(() => expect(savedRooms()).toContain('Attic'));
+  expect(saved().routines).toEqual([wakeup([])]);
 });
 
 it('tries on when the fetch after a login fails, and tells meanwhile how it stands', async () => {
