@@ -35,7 +35,9 @@ it('asks for the filter usage in the name of whoever is logged in, and keeps the
   expect([refused.data, refused.error]).toMatchObject([undefined, { status: 401 }]);
 
   store.dispatch(accountActions.setAccountToken('token'));
-  sendHttp.mockResolvedValue({ status: 200, headers: {}, body: new TextEncoder().encode('{"count":3}') });
+  // No screen could make a text of the target, or a date of the other.
+  const answer = '{"count":3,"target":{"toString":1},"maturityDate":"soon"}';
+  sendHttp.mockResolvedValue({ status: 200, headers: {}, body: new TextEncoder().encode(answer) });
   expect((await ask(true)).data).toEqual({ count: 3 });
   expect((await ask()).data).toEqual({ count: 3 });
 

@@ -1,18 +1,22 @@
 import { type BaseQueryFn, createApi } from '@reduxjs/toolkit/query/react';
+import { z } from 'zod';
 import { getAccountToken } from '../account/accountSlice';
 import { getApiEndpoint } from '../environment';
 import type { StoreState } from '../store/storeAccess';
 import { describeFailure, requestJson } from './request';
 
-/** The filter loyalty programme of the account, as the cloud counts it. */
-export interface FilterUsage {
-  count?: number | null;
-  target?: number | null;
+const isDate = (value: string | number) => !Number.isNaN(new Date(value).getTime());
+
+/** The filter loyalty programme of the account, as the cloud counts it. A value that makes no sense counts as none. */
+const filterUsageSchema = z.looseObject({
+  count: z.number().optional().catch(undefined),
+  target: z.number().optional().catch(undefined),
   /** From when the reward can be redeemed. */
-  maturityDate?: string | number;
+  maturityDate: z.union([z.string(), z.number()]).refine(isDate).optional().catch(undefined),
   /** "Eligible" once the reward can be redeemed. */
-  status?: string;
-}
+  status: z.string().optional().catch(undefined),
+});
+type FilterUsage = z.infer<typeof filterUsageSchema>;
 
 type QueryFailure = ReturnType<typeof describeFailure>;
 
@@ -34,7 +38,10 @@ export const cloudQueries = createApi({
   reducerPath: 'cloudQueries',
   baseQuery: askCloud,
   endpoints: (build) => ({
-    getFilterUsage: build.query<FilterUsage, void>({ query: () => '/qr-code-devices/filter-usage' }),
+    getFilterUsage: build.query<FilterUsage, void>({
+      query: () => '/qr-code-devices/filter-usage',
+      transformResponse: (answer) => filterUsageSchema.catch({}).parse(answer),
+    }),
   }),
 });
 
