@@ -58,34 +58,34 @@ it('brings everything back, and the secrets although the stored state holds none
   await next.phone.close();
 });
 
-it('does without what devices and cloud will tell again, once two runs have failed in a row', async () => {
-  const lamp = { localDeviceId: 'b', productId: 'lamp', onboardingComplete: true };
-  for (const [run, { hasFailed, isAfresh }] of [
-    { hasFailed: true, isAfresh: true },
-    { hasFailed: false, isAfresh: false },
-    { hasFailed: true, isAfresh: false },
-    { hasFailed: true, isAfresh: false },
-    { hasFailed: false, isAfresh: true },
-  ].entries()) {
+it('forgets what devices and cloud will tell again, once two runs have failed in a row', async () => {
+  const productId = '@tovra.lighting.rgb-cw-ww.e27';
+  const lamp = { localDeviceId: 'b', productId, onboardingComplete: true };
+  const config = { productId, error: true };
+  const state = { status: 'on' };
+  const runs = [
+    { finds: [undefined, undefined, undefined], hasFailed: true },
+    { finds: [lamp, config, state], hasFailed: false },
+    { finds: [lamp, config, state], hasFailed: true },
+    { finds: [lamp, config, state], hasFailed: true },
+    { finds: [lamp, { productId, deviceTypeId: 'light' }, undefined], hasFailed: false },
+  ];
+  for (const [run, { finds, hasFailed }] of runs.entries()) {
     const { phone, store } = await start();
     const { keepDeviceStates } = await import('#/communication/connections/keepDeviceStates');
     const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');
     const { noteFailedRun } = await import('#/core/failedRuns');
     await keepDeviceStates();
     const { devices, deviceConfig } = store.getState();
-    const found = [devices.b, deviceConfig.lamp, useDeviceStateStore.getState().deviceState.b];
-    expect(found, `run ${run}`).toMatchObject([
-      run === 0 ? undefined : lamp,
-      isAfresh ? undefined : { productId: 'lamp' },
-      isAfresh ? undefined : { status: 'on' },
-    ] as object);
+    const found = [devices.b, deviceConfig[productId], useDeviceStateStore.getState().deviceState.b];
+    expect(found, `run ${run}`).toMatchObject(finds);
+
     store.dispatch({ type: 'devices/addDevice', payload: lamp });
-    store.dispatch({ type: 'deviceConfig/addDeviceConfig', payload: { productId: 'lamp', error: true } });
-    useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'b', state: { status: 'on' } });
-    await vi.waitFor(async () => {
-      const texts = await textsInFolder();
-      expect(Object.values(texts).join()).toMatch(/"error":true.*"status":"on"|"status":"on".*"error":true/s);
-    });
+    store.dispatch({ type: 'deviceConfig/addDeviceConfig', payload: config });
+    useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'b', state });
+    const inFolder = async () => Object.values(await textsInFolder()).join();
+    await vi.waitFor(async () => expect(await inFolder()).toContain('"error":true'));
+    await vi.waitFor(async () => expect(await inFolder()).toContain('"status":"on"'));
     if (hasFailed) await noteFailedRun();
     await phone.close();
   }

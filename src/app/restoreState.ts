@@ -1,6 +1,7 @@
 import { isRecord } from '#/core/isRecord';
 import { readDevice } from '#/devices/deviceReader';
 import { readDeviceGroup, readRoom } from '#/devices/placeReaders';
+import { getLocalConfigByProductId } from '#/devices/products/productConfigs/localConfigs';
 import { type RecordReader, readAll } from '#/devices/recordReader';
 import { readAutomation, readRoutine, readTimer } from '#/devices/schedules/scheduleReaders';
 
@@ -44,4 +45,11 @@ export function restoreSlice(name: string, stored: unknown, initial: Slice): Sli
   const known = Object.entries(stored).filter(([field, value]) => isOfKind(value, initial[field]));
   const slice = { ...initial, ...Object.fromEntries(known) };
   return Object.hasOwn(readRecords, name) ? readRecords[name]!(slice) : slice;
+}
+
+/** For a start after some that have failed: until the cloud has told more, products work as this app knows them. */
+export function withoutWhatIsToldAgain({ history, client, deviceConfig, ...rest }: Slice): Slice {
+  const productIds = isRecord(deviceConfig) ? Object.keys(deviceConfig) : [];
+  const known = productIds.flatMap((productId) => getLocalConfigByProductId(productId) ?? []);
+  return { ...rest, deviceConfig: Object.fromEntries(known.map((config) => [config.productId, config])) };
 }

@@ -45,8 +45,5 @@ export const reducers = {
   [cloudQueries.reducerPath]: cloudQueries.reducer,
 };
 
-/** What devices and cloud tell again: a start after several that have failed does without it. */
-export const toldAgain: readonly string[] = ['deviceConfig', 'history', 'client'];
-
 /** These start afresh with the app; all others are stored. */
 export const unstoredSlices: readonly string[] = ['connections', 'network', cloudQueries.reducerPath];

@@ -9,9 +9,9 @@ import { cloudQueries } from '#/core/requests/cloudQueries';
 import { createStateStorage } from '#/core/store/stateStorage';
 import { provideStore } from '#/core/store/storeAccess';
 import { onAppStateChange } from '#/platform/appState';
-import { restoreSlice } from './restoreState';
+import { restoreSlice, withoutWhatIsToldAgain } from './restoreState';
 import { rootSaga } from './rootSaga';
-import { reducers, toldAgain, unstoredSlices } from './slices';
+import { reducers, unstoredSlices } from './slices';
 import { storedSecrets } from './storedSecrets';
 
 const rootReducer = combineReducers(reducers);
@@ -21,8 +21,7 @@ const stateStorage = createStateStorage('persist:tovra', storedSecrets);
 
 async function readState(): Promise<PersistedState> {
   const [state, isAfresh] = await Promise.all([stateStorage.read(), isStartingAfresh()]);
-  if (isAfresh) for (const name of toldAgain) delete state?.[name];
-  return state as PersistedState;
+  return (state && isAfresh ? withoutWhatIsToldAgain(state) : state) as PersistedState;
 }
 
 /** A slice that changed while the stored state was being read keeps the change alone. */
