@@ -4,7 +4,7 @@ import { type IncomingMessage, request as plainRequest } from 'node:http';
 import { request as tlsRequest } from 'node:https';
 import { type Duplex, PassThrough } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { rootCertificates } from 'node:tls';
+import { rootCertificates, TLSSocket } from 'node:tls';
 import { constants, createUnzip } from 'node:zlib';
 import type { HttpRequest, PhoneCalls, PhoneEvents } from './calls.ts';
 import type { Documents } from './documents.ts';
@@ -148,7 +148,6 @@ async function sendOnce(
       {
         method,
         headers,
-        signal,
         localAddress: phoneAddress,
         lookup: (_name, { all }, found) =>
           all ? found(null, [{ address, family: 4 }]) : found(null, address, 4),
@@ -158,6 +157,12 @@ async function sendOnce(
       resolve,
     );
     sent.on('error', reject);
+    signal.addEventListener('abort', () => {
+      // What has not arrived is not to arrive later, when the page takes it for lost.
+      const { socket } = sent;
+      if (socket && !socket.connecting && !(socket instanceof TLSSocket)) socket.resetAndDestroy();
+      sent.destroy(new Error('aborted'));
+    });
     const content = typeof body === 'string' ? Buffer.from(body) : body;
     // Node sends a body in pieces for methods that seldom have one; small devices want its length.
     if (content) sent.setHeader('Content-Length', content.length);

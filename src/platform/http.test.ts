@@ -1,10 +1,10 @@
 import { once } from 'node:events';
 import { readdir } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, createServer as createTcpServer } from 'node:net';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { documents } from './documents';
 import { downloadFile, sendHttp } from './http';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
@@ -118,6 +118,18 @@ describe('requests', () => {
       'timeout of 30 ms exceeded',
       ...Array(4).fill('Network Error'),
     ]);
+  });
+
+  it('take back what has not arrived when their time is up', async () => {
+    const ended = vi.fn();
+    const lamp = createTcpServer((socket) => void socket.on('error', ended)).listen(0, HOST);
+    await once(lamp, 'listening');
+    const url = `http://${HOST}:${(lamp.address() as AddressInfo).port}/`;
+    await expect(sendHttp({ method: 'PUT', url, body: '{}', timeout: 100 })).rejects.toThrow('timeout');
+    await vi.waitFor(() =>
+      expect(ended).toHaveBeenCalledWith(expect.objectContaining({ code: 'ECONNRESET' })),
+    );
+    lamp.close();
   });
 
   it('give up an answer that does not end, before it fills the phone’s memory', async () => {
