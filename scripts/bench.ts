@@ -99,7 +99,7 @@ try {
     const rows = await MEASUREMENTS[name]!({ page, phone, browser, appFolder, folder });
     const plain = [...before, ...(await work())];
     const pace = paceOf(plain);
-    print({ name: `(plain work beside ${name})`, times: plain }, pace);
+    print({ name: '  (plain work meanwhile)', times: plain }, pace);
     for (const row of rows) if (!print(row, pace)) process.exitCode = 1;
   }
 } finally {

@@ -1,5 +1,5 @@
-import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { drawPage, redraw } from '#/platform/testing/drawPage';
 import { AnimationView } from './AnimationView';
 import * as animations from './index';
 
@@ -15,12 +15,7 @@ const colors = {
   button: { text: '#00ffff' },
 };
 
-let root: Root;
-beforeEach(() => {
-  document.body.innerHTML = '<div id="root"></div>';
-  root = createRoot(document.getElementById('root')!);
-});
-afterEach(() => root.unmount());
+beforeEach(() => drawPage(null));
 
 const paintOf = (layer: string) => {
   const index = HOME.layers.findIndex(({ nm }) => nm === layer);
@@ -32,13 +27,13 @@ const transforms = () =>
 
 test('repaints a running animation without starting it again, and leaves the shared document alone', async () => {
   const before = JSON.stringify(HOME);
-  root.render(<AnimationView source={HOME} colorFilters={getColorFilters('HOME', colors)} />);
+  redraw(<AnimationView source={HOME} colorFilters={getColorFilters('HOME', colors)} />);
   await vi.waitFor(() => expect(paintOf('Door Outlines')).toBe('rgb(0, 255, 0)'));
   const svg = document.querySelector('svg');
   const first = transforms();
   await vi.waitFor(() => expect(transforms()).not.toBe(first));
 
-  root.render(
+  redraw(
     <AnimationView source={HOME} colorFilters={getColorFilters('HOME', { ...colors, text: '#123456' })} />,
   );
   await vi.waitFor(() => expect(paintOf('Door Outlines')).toBe('rgb(18, 52, 86)'));
@@ -49,12 +44,12 @@ test('repaints a running animation without starting it again, and leaves the sha
 
 test('plays only while it is to, and rests on its first frame otherwise', async () => {
   const resting = <AnimationView source={HOME} autoPlay={false} loop={false} />;
-  root.render(resting);
+  redraw(resting);
   await vi.waitFor(() => expect(document.querySelector('svg g')).not.toBeNull());
   const first = transforms();
-  root.render(<AnimationView source={HOME} />);
+  redraw(<AnimationView source={HOME} />);
   await vi.waitFor(() => expect(transforms()).not.toBe(first));
-  root.render(resting);
+  redraw(resting);
   await vi.waitFor(() => expect(transforms()).toBe(first));
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(transforms()).toBe(first);
@@ -63,7 +58,7 @@ test('plays only while it is to, and rests on its first frame otherwise', async 
 test('stands still for whoever asked the phone for less motion, with all that it tells', async () => {
   const { DONE } = animations;
   const calm = vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
-  root.render(<AnimationView source={DONE} />);
+  redraw(<AnimationView source={DONE} />);
   const widest = () =>
     Math.max(0, ...Array.from(document.querySelectorAll('svg path'), (p) => p.getBoundingClientRect().width));
   await vi.waitFor(() => expect(widest()).toBeGreaterThan(50));
@@ -77,7 +72,7 @@ test('draws the shadow that a document gives a root layer', async () => {
   const value = (k: unknown) => ({ v: { a: 0, k } });
   const shadow = { ty: 25, ef: [value([1, 0, 0]), value(127.5), value(180), value(15), value(35)] };
   const layers = HOME.layers.map((layer, index) => (index === 2 ? { ...layer, ef: [shadow] } : layer));
-  root.render(<AnimationView source={{ ...HOME, layers }} />);
+  redraw(<AnimationView source={{ ...HOME, layers }} />);
   await vi.waitFor(() =>
     expect(getComputedStyle(document.querySelector('.root-layer-2')!).filter).toBe(
       'drop-shadow(rgba(255, 0, 0, 0.5) 0px 15px 17.5px)',
@@ -92,7 +87,7 @@ const documents = Object.entries(animations).filter(
 );
 
 test.each(documents)('%s shows something in its middle', async (_name, source) => {
-  root.render(<AnimationView source={source} speed={4} />);
+  redraw(<AnimationView source={source} speed={4} />);
   await vi.waitFor(() => {
     const view = document.querySelector('svg')!.getBoundingClientRect();
     const isInMiddle = (path: Element) => {

@@ -1,6 +1,6 @@
 import lottie, { type AnimationItem } from 'lottie-web/build/player/lottie_light';
-import { createRoot } from 'react-dom/client';
 import { afterEach, expect, test, vi } from 'vitest';
+import { drawPage } from '#/platform/testing/drawPage';
 import { AnimationView } from './AnimationView';
 import * as animations from './index';
 
@@ -66,9 +66,7 @@ test('the fault picture takes the colours of a theme, its cone with the plate, a
     error: '#eb1773',
     button: { text: '#000004' },
   };
-  document.body.innerHTML = '<div></div>';
-  const root = createRoot(document.body.firstElementChild!);
-  root.render(
+  drawPage(
     <AnimationView source={ERROR_ANIMATION} colorFilters={getColorFilters('ERROR_ANIMATION', colors)} />,
   );
   const fillsOf = (nm: string) => {
@@ -79,5 +77,4 @@ test('the fault picture takes the colours of a theme, its cone with the plate, a
   await vi.waitFor(() => expect(fillsOf('plot base')).toEqual(['rgb(235, 23, 115)']));
   expect(fillsOf('Calque de forme 5')).toEqual(['rgb(255, 255, 255)']);
   expect(fillsOf('ground')).toEqual(['rgb(236, 236, 236)']);
-  root.unmount();
 });

@@ -1,17 +1,9 @@
 import { type ComponentType, createElement } from 'react';
-import { flushSync } from 'react-dom';
-import { createRoot, type Root } from 'react-dom/client';
 import { Animated } from 'react-native';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
+import { drawPage, redraw } from '#/platform/testing/drawPage';
 import * as icons from './index';
 import { scenePaths } from './outlines.generated';
-
-let root: Root;
-beforeEach(() => {
-  document.body.innerHTML = '<div id="root"></div>';
-  root = createRoot(document.getElementById('root')!);
-});
-afterEach(() => root.unmount());
 
 type Properties = Record<string, unknown>;
 const faces = (Object.entries(icons) as [string, ComponentType<Properties>][]).filter((entry) => {
@@ -19,7 +11,7 @@ const faces = (Object.entries(icons) as [string, ComponentType<Properties>][]).f
 });
 
 function draw(name: keyof typeof icons, properties: Properties = {}): SVGSVGElement {
-  flushSync(() => root.render(createElement(faces.find(([face]) => face === name)![1], properties)));
+  drawPage(createElement(faces.find(([face]) => face === name)![1], properties));
   return document.querySelector('svg')!;
 }
 const attributes = (element: Element | null | undefined, ...names: string[]) =>
@@ -89,9 +81,7 @@ test('all icons paint something within their canvas, and no two share an id', ()
     TabIcon: { ...colors, iconName: 'navigation_home' },
   };
   const twice = [...faces, ...faces];
-  flushSync(() =>
-    root.render(twice.map(([name, Icon], index) => <Icon key={name + index} {...(needs[name] ?? colors)} />)),
-  );
+  drawPage(twice.map(([name, Icon], index) => <Icon key={name + index} {...(needs[name] ?? colors)} />));
 
   const drawings = Array.from(document.querySelectorAll('svg'));
   const unpainted = twice.filter((_, index) => {
@@ -172,7 +162,8 @@ test('the fill follows an animated colour', () => {
     [0.4, 'rgb(102, 102, 102)'],
     [1, 'rgb(255, 255, 255)'],
   ] as const) {
-    flushSync(() => value.setValue(share));
+    value.setValue(share);
+    redraw();
     expect(getComputedStyle(shape).fill).toBe(color);
   }
 });

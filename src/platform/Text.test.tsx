@@ -1,13 +1,12 @@
-import { createRoot } from 'react-dom/client';
 import { Animated, Text, TextInput } from 'react-native';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { drawPage } from './testing/drawPage';
 
 test('texts follow the size that the user has chosen in the browser', async () => {
   document.documentElement.style.fontSize = '24px';
-  document.body.innerHTML = '<div id="root"></div>';
   const style = { fontSize: 10, lineHeight: 12 };
-  createRoot(document.getElementById('root')!).render(
+  drawPage(
     <>
       <Text style={style}>plain</Text>
       <Animated.Text style={[style, { opacity: new Animated.Value(1) }]}>moving</Animated.Text>

@@ -1,7 +1,7 @@
-import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { Camera, type CameraProps } from './camera';
 import { phoneEvents } from './phoneLink';
+import { drawPage, redraw } from './testing/drawPage';
 
 const phone = vi.hoisted(() => ({ code: null as object | null, permission: 'granted' }));
 vi.mock('./phoneLink', async (original) => ({
@@ -14,26 +14,25 @@ vi.mock('./phoneLink', async (original) => ({
   },
 }));
 
-let root: Root;
 const read: unknown[] = [];
 const errors: unknown[] = [];
 const show = (props: Partial<CameraProps>) =>
-  root.render(
-    <Camera
-      isActive
-      onCodes={(codes) => read.push(...codes)}
-      onError={(error) => errors.push(error)}
-      {...props}
-    />,
+  redraw(
+    <div style={{ height: 300 }}>
+      <Camera
+        isActive
+        onCodes={(codes) => read.push(...codes)}
+        onError={(error) => errors.push(error)}
+        {...props}
+      />
+    </div>,
   );
 beforeEach(() => {
-  document.body.innerHTML = '<div id="root" style="height: 300px"></div>';
-  root = createRoot(document.getElementById('root')!);
+  drawPage(null);
   read.length = 0;
   errors.length = 0;
   phone.permission = 'granted';
 });
-afterEach(() => root.unmount());
 
 const filter = { value: 'https://tovra.example/c/F10002-7K2M', type: 'qr' };
 

@@ -1,16 +1,16 @@
-import { createRoot, type Root } from 'react-dom/client';
+import { createRoot } from 'react-dom/client';
 import { Text } from 'react-native';
 import { Provider } from 'react-redux';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { appActions, appSlice } from '#/core/appSlice';
 import { appAsyncStorage } from '#/core/appStorage';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { themes } from '#/core/themes/themes';
+import { drawPage } from '#/platform/testing/drawPage';
 import { createThemedStyles, useTheme } from './createThemedStyles';
 import { ThemeProvider } from './ThemeProvider';
 import { type ThemeManager, useThemeManager } from './themeManager';
 
-let root: Root;
 let manager: ThemeManager;
 let answerRead: (themeId: string | null) => void;
 let drawnIds: Set<string>;
@@ -36,8 +36,6 @@ function OfUnknownTheme() {
 const openStore = () => createTestStore([appSlice]);
 
 beforeEach(() => {
-  document.body.innerHTML = '<div id="root"></div>';
-  root = createRoot(document.getElementById('root')!);
   drawnIds = new Set();
   const read = new Promise<string | null>((resolve) => {
     answerRead = resolve;
@@ -45,10 +43,9 @@ beforeEach(() => {
   vi.spyOn(appAsyncStorage, 'getItem').mockReturnValue(read);
   vi.spyOn(appAsyncStorage, 'setItem').mockResolvedValue();
 });
-afterEach(() => root.unmount());
 
 const start = (store = openStore()) =>
-  root.render(
+  drawPage(
     <Provider store={store}>
       <ThemeProvider>
         <Probe />
@@ -109,9 +106,7 @@ test('names a theme that nobody knows', () => {
   openStore();
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
   const caught = vi.fn();
-  root.unmount();
-  root = createRoot(document.getElementById('root')!, { onUncaughtError: caught });
-  root.render(<OfUnknownTheme />);
+  createRoot(document.createElement('div'), { onUncaughtError: caught }).render(<OfUnknownTheme />);
   return vi.waitFor(() => {
     expect(caught.mock.calls[0]?.[0]).toMatchObject({ message: 'Theme not defined: x' });
     error.mockRestore();
