@@ -62,9 +62,10 @@ it('keeps one odd effect for the cloud, and saves and tells the others', async (
   Object.assign(account(), { effects: odd });
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   for (const phone of [one, other]) await eventually(() => expect(effectIds(phone)).toEqual([150, 151]));
-  expect(await one.changeEffects(() => ({ ...effect, id: 152 }))).toBe(true);
+  const copy = { ...effect, id: 152, label: 'Mine copy' };
+  expect(await one.changeEffects(([mine]) => ({ ...copy, label: `${mine!.label.trim()} copy` }))).toBe(true);
   await eventually(() => expect(effectIds(other)).toEqual([150, 151, 152]));
-  await eventually(() => expect(account().effects).toEqual([...odd, { ...effect, id: 152 }]));
+  await eventually(() => expect(account().effects).toEqual([...odd, copy]));
 });
 
 it('makes one effect of a new one that comes back from a table', async () => {

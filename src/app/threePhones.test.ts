@@ -108,8 +108,10 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
   };
   const meet = cloud.faults.meet.bind(cloud.faults);
   const chance = createRandom(104_729 * seed);
+  let isSparing = true;
   cloud.faults.meet = async (what) => {
     if (what.includes(' /')) await sleep((settling / 3) * chance());
+    if (!isSparing) return meet(what);
     const without = chance() < 0.3 ? ['automations'] : [];
     const columns = { duration: chance() < 0.5 ? null : 0 };
     return (await meet(what)) ?? { what, isSparse: chance() < 0.3, without, columns };
@@ -145,7 +147,9 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
     await sleep(pick([0, 0, 300, 1000, settling, 2 * settling]));
   }
   for (const who of asleep.keys()) await wake(who);
-  // What somebody saved in the moment in which his phone was put away, nobody has told the others.
+  // What somebody saved in the moment in which his phone was put away, nobody has told the others, and
+  // automations that a cloud doesn't name may still be there.
+  isSparing = false;
   for (const phone of phones.values()) phone.store.dispatch(phone.channelOpenSignal());
   try {
     await untilSettled(phones.values());

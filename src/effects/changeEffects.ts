@@ -12,6 +12,7 @@ import { describeFailure } from '#/core/requests/request';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
+import { getUsable } from '#/devices/effects/effectReader';
 import { effectActions, getAllEffects } from '#/devices/effects/effectsSlice';
 
 /** An effect as it is to be from now on, or the number of one that goes. */
@@ -43,7 +44,7 @@ export async function changeEffects(api: EffectApi, plan: EffectPlan): Promise<b
   const given = await api.getEffects();
   if (!given || !isSameUser()) return false;
   const effects = receiveEffects(given, { askedAt });
-  const change = plan(effects);
+  const change = plan(effects.filter(getUsable));
   const id = typeof change === 'number' ? change : change.id;
   const before = effects.find((effect) => effect.id === id);
   if (typeof change !== 'number' && !before) return addEffect(api, change, isSameUser);
