@@ -29,6 +29,8 @@ const things: Record<Kind, { name: string; parts: Record<string, (record: Fields
   effects: { name: 'label', parts: { colors: ({ colors }) => colors, icon: ({ icon }) => icon } },
 };
 
+const ROOM_OF = 'room of ';
+
 /** Two records of one name give a fact that nobody has made. */
 export function factsOf(home: WholeHome): Facts {
   const facts = new Map<string, string>();
@@ -38,7 +40,7 @@ export function factsOf(home: WholeHome): Facts {
     for (const record of home[kind as Kind])
       for (const [part, read] of Object.entries(parts)) add(`${kind}/${record[name]} ${part}`, read(record));
   for (const { id, devices } of home.rooms)
-    for (const device of devices as string[]) add(`room of ${device}`, id);
+    for (const device of devices as string[]) add(`${ROOM_OF}${device}`, id);
   return facts;
 }
 
@@ -116,10 +118,13 @@ export class Ledger {
     ]);
     return [...things].flatMap((thing) => {
       const first = { who: 'nobody', thing, value: this.#first.get(thing), at: 0, takenAt: 0, isSure: true };
-      const deeds: Deed[] = [
-        { ...first, before: undefined },
-        ...this.#deeds.filter((deed) => deed.thing === thing),
-      ];
+      // A device goes out of the room that somebody removes, also if he did not know that it was there.
+      const isRoom = thing.startsWith(ROOM_OF);
+      const left = (value: string | undefined) =>
+        isRoom && !facts.has(`rooms/${value} name`) ? undefined : value;
+      const deeds: Deed[] = [{ ...first, before: undefined }, ...this.#deeds]
+        .filter((deed) => deed.thing === thing)
+        .map((deed) => ({ ...deed, value: left(deed.value), before: left(deed.before) }));
       const value = facts.get(thing);
       const isRight = deeds.some(
         (deed) => deed.value === value && !deeds.some((other) => this.#overrules(other, deed)),
