@@ -97,8 +97,7 @@ it('a lamp is set up, coloured, put into a routine and removed by keyboard and b
   await press('button Save task');
   await comesTo('button Add new task');
   await press('button Save routine');
-  await comesTo('heading Smart Skills');
-  await reach('button Morning');
+  await comesTo('button Morning');
 
   await press('tab Home');
   await press('button Lamp 6');
@@ -107,6 +106,6 @@ it('a lamp is set up, coloured, put into a routine and removed by keyboard and b
   await comesTo('heading Settings');
   await press('button Remove device');
   await press('button Yes');
-  await comesTo('heading Home');
+  await comesTo('button Robot vacuum');
   expect(errors).toEqual([]);
 });

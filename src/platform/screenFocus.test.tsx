@@ -1,0 +1,58 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { followScreens } from './screenFocus';
+
+let focus: ReturnType<typeof followScreens>;
+beforeEach(() => {
+  document.body.innerHTML = `
+    <h1>Tasks</h1>
+    <ul>
+      <li><button style="opacity: 0">Swipe</button><button>First</button></li>
+      <li><button>Second</button><button>Switch</button></li>
+      <li><button>Third</button></li>
+    </ul>
+    <div><input aria-label="Name" /><button>Clear</button></div>
+    <button>Save</button>`;
+  focus = followScreens();
+  focus.show('tasks');
+});
+afterEach(() => focus.stop());
+
+const button = (name: string) => page.getByRole('button', { name });
+const removeRow = (name: string) => button(name).element().parentElement!.remove();
+const headline = page.getByRole('heading');
+
+test.each([
+  ['the next one', 'Second', () => removeRow('Second'), button('Third')],
+  ['the one before', 'Third', () => removeRow('Third'), button('Second')],
+  ['the last control', 'Save', () => button('Save').element().remove(), button('Clear')],
+  ['its neighbour', 'Clear', () => button('Clear').element().setAttribute('disabled', ''), button('Save')],
+])('the focus of what goes moves to %s', async (_where, name, takeAway, heir) => {
+  await expect.element(headline).toHaveFocus();
+  (button(name).element() as HTMLElement).focus();
+  takeAway();
+  await expect.element(heir).toHaveFocus();
+});
+
+test('who comes back to a list finds the place of a row that has gone meanwhile', async () => {
+  await userEvent.click(button('Second'));
+  focus.show('task');
+  removeRow('Second');
+  await expect.element(headline).toHaveFocus();
+  focus.show('tasks');
+  await expect.element(button('Third')).toHaveFocus();
+});
+
+test('after a message the focus is beside the field from which something was sent', async () => {
+  await expect.element(headline).toHaveFocus();
+  const field = page.getByRole('textbox').element() as HTMLElement;
+  field.focus();
+  field.blur();
+  const message = document.createElement('dialog');
+  message.innerHTML = '<button>OK</button>';
+  document.body.append(message);
+  message.showModal();
+  await expect.element(button('OK')).toHaveFocus();
+  message.remove();
+  await expect.element(button('Clear')).toHaveFocus();
+});
