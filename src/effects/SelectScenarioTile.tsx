@@ -28,7 +28,6 @@ export function SelectScenarioTile({ scenario, isActive = false, onPress }: Sele
 
   return (
     <Touchable
-      accessibilityLabel={name}
       accessibilityHint={t('spoken:activates', { name })}
       selected={isActive}
       onPress={() => onPress(scenario)}

@@ -1,6 +1,6 @@
 import { useCallback } from 'react';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
-import { saySaved } from '#/ui/saySaved';
+import { type Outcome, sayDone } from '#/ui/sayDone';
 import { changeEffects, type EffectPlan } from './changeEffects';
 
 /** For the forms of effects and scenes. */
@@ -8,9 +8,14 @@ export function useEffectChange() {
   const api = useApi();
   return useCallback(
     async (plan: EffectPlan) => {
-      const isSaved = await changeEffects(api, plan);
-      if (isSaved) saySaved();
-      return isSaved;
+      let outcome: Outcome = 'saved';
+      const isDone = await changeEffects(api, (effects) => {
+        const change = plan(effects);
+        if (typeof change === 'number') outcome = 'removed';
+        return change;
+      });
+      if (isDone) sayDone(outcome);
+      return isDone;
     },
     [api],
   );

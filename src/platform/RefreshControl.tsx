@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { RefreshControlProps } from 'react-native';
-import { ActivityIndicator } from 'react-native-web';
+import { ActivityIndicator } from './ActivityIndicator';
 import { followPull } from './pullGesture';
 
 /** Pulled this far, letting go refreshes. */

@@ -1,5 +1,7 @@
 /** A screen reader notices a text only where it was listening before. */
 const SETTLED_MS = 100;
+/** By then it has been said; whoever reads through the page later would take it for news. */
+const SAID_MS = 5000;
 
 let region: HTMLElement | undefined;
 
@@ -14,9 +16,10 @@ function getRegion(): HTMLElement {
 
 /** Lets a screen reader say what everybody else sees: that something has ended well, for instance. */
 export function announce(text: string): void {
-  const place = getRegion();
-  place.textContent = '';
+  const line = document.createElement('p');
+  getRegion().append(line);
   setTimeout(() => {
-    place.textContent = text;
+    line.textContent = text;
   }, SETTLED_MS);
+  setTimeout(() => line.remove(), SAID_MS);
 }

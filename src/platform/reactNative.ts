@@ -6,6 +6,7 @@ import { showDialog } from './dialogs';
  * that one does nothing in silence. A list takes pull-to-refresh as its `refreshControl`.
  */
 export * from 'react-native-web';
+export { ActivityIndicator } from './ActivityIndicator';
 export { RefreshControl } from './RefreshControl';
 export { Animated, Text, TextInput } from './Text';
 

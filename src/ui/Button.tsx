@@ -152,9 +152,7 @@ function ButtonFace(props: ButtonProps) {
       {children ?? (
         <>
           <Text style={title}>{text}</Text>
-          {loading && (
-            <ActivityIndicator aria-hidden style={StyleSheet.absoluteFill} color={spinnerColor()} />
-          )}
+          {loading && <ActivityIndicator style={StyleSheet.absoluteFill} color={spinnerColor()} />}
         </>
       )}
     </View>

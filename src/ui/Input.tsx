@@ -22,7 +22,6 @@ export interface InputProps extends Omit<TextInputProps, 'style'> {
   /** The user has been in the field; errors are shown only then. */
   touched?: boolean;
   errors?: string;
-  hideErrors?: boolean;
   errorStyle?: StyleProp<TextStyle>;
   onIconPress?(): void;
   /** 0 or less leaves the height to the content. */
@@ -40,7 +39,6 @@ export function Input(props: InputProps) {
     labelStyle,
     touched = false,
     errors,
-    hideErrors = false,
     errorStyle,
     onFocus,
     onBlur,
@@ -115,7 +113,7 @@ export function Input(props: InputProps) {
           </Touchable>
         )}
       </Box>
-      {!hideErrors && hasError && (
+      {hasError && (
         <Label
           secondary
           nativeID={reason}

@@ -5,6 +5,8 @@ import { Gradient } from './Gradient';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
 interface ProgressBarThresholdProps {
+  /** What a screen reader calls it. */
+  name: string;
   value: number;
   max: number;
   /** In rising order: the first one that the per cent don't exceed gives the colour. */
@@ -20,6 +22,7 @@ const USUAL = [
 
 /** A bar whose colour tells how much is left. */
 export function ProgressBarThreshold({
+  name,
   value,
   max,
   threshold = USUAL,
@@ -41,6 +44,7 @@ export function ProgressBarThreshold({
   return (
     <View
       accessibilityRole="progressbar"
+      accessibilityLabel={name}
       accessibilityValue={{ min: 0, max: 100, now: percent }}
       style={[styles.track, backgroundColor !== undefined && { backgroundColor }]}
     >

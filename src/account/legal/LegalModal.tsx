@@ -67,7 +67,7 @@ function LegalModal({ name }: { name: keyof typeof legalTexts }) {
       {text ? (
         <Markdown options={options}>{withoutTitle(text, t(headline))}</Markdown>
       ) : (
-        <ActivityIndicator color={accent} style={{ flex: 1 }} />
+        <ActivityIndicator accessibilityLabel={t('spoken:loading')} color={accent} style={{ flex: 1 }} />
       )}
     </ModalLayout>
   );

@@ -8,7 +8,7 @@ import type { AppScreens } from '#/core/navigation/navigation';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
-import { saySaved } from '#/ui/saySaved';
+import { sayDone } from '#/ui/sayDone';
 import { useUserTask } from '#/ui/useUserTask';
 import { FirstNameInput, LastNameInput } from '../signIn/accountInputs';
 import { ProfileFrame } from './ProfileFrame';
@@ -35,7 +35,7 @@ export function EditProfileScreen() {
     const profile = await profileEdit(names);
     if (!profile || !isSameAccount()) return; // refused, and the user knows why
     dispatch(accountActions.updateProfile(profile));
-    saySaved();
+    sayDone('saved');
     if (navigation.isFocused()) navigation.goBack();
   });
 

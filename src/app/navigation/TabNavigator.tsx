@@ -51,10 +51,11 @@ export function TabNavigator() {
   const { top } = useSafeAreaInsets();
   const [styles, { background, tab: colors }] = useTheme(sheet);
   const hasExplore = useHasExplore();
-  const badges: Partial<Record<RouteName, BottomTabNavigationOptions>> = {
-    [Route.EXPLORE]: useBadge(useHasNews() ? 1 : 0),
-    [Route.SETTING]: useBadge(useUpdateQueueLength()),
+  const news: Partial<Record<RouteName, number>> = {
+    [Route.EXPLORE]: useHasNews() ? 1 : 0,
+    [Route.SETTING]: useUpdateQueueLength(),
   };
+  const badgeStyle = useBadgeStyle();
 
   return (
     <View style={[styles.screen, { marginTop: top }]}>
@@ -71,13 +72,18 @@ export function TabNavigator() {
         {tabs.map(({ name, label, icon, popToTopOnBlur }) => {
           const screen = tabScreens[name];
           if (!screen || (name === Route.EXPLORE && !hasExplore)) return null;
+          const count = news[name] || undefined;
           return (
             <Tab.Screen
               key={name}
               name={name}
               options={{
                 popToTopOnBlur,
-                tabBarAccessibilityLabel: t(label),
+                tabBarAccessibilityLabel: count
+                  ? t('spoken:news', { name: t(label), number: count })
+                  : t(label),
+                tabBarBadge: count,
+                tabBarBadgeStyle: badgeStyle,
                 tabBarIcon: ({ focused }) => (
                   <TabIcon
                     iconName={`navigation_${icon}${focused ? '_active' : ''}`}
@@ -85,7 +91,6 @@ export function TabNavigator() {
                     size={35}
                   />
                 ),
-                ...badges[name],
               }}
             >
               {(props) => (
@@ -137,19 +142,19 @@ function useHasNews(): boolean {
 const BADGE_SIZE = 18;
 const LARGEST_BADGE = 24;
 
-function useBadge(count: number): BottomTabNavigationOptions {
+function useBadgeStyle(): BottomTabNavigationOptions['tabBarBadgeStyle'] {
   const [, { primary, black }] = useTheme(defaultStyleSheetFactory);
-  if (count === 0) return {};
   const size = Math.min(BADGE_SIZE * readFontScale(), LARGEST_BADGE);
   const text = size / readFontScale();
-  const shape = {
+  return {
     minWidth: size,
     height: size,
     borderRadius: size / 2,
     fontSize: text * 0.72,
     lineHeight: text * 0.95,
+    backgroundColor: primary,
+    color: black,
   };
-  return { tabBarBadge: count, tabBarBadgeStyle: { ...shape, backgroundColor: primary, color: black } };
 }
 
 const sheet = createThemedStyles(({ background }) => ({

@@ -1,9 +1,15 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { navigate, type RouteName } from '#/core/navigation/navigation';
-import { AdminRoute, IntroRoute, RoomRoute, Route } from '#/core/navigation/routes';
+import { AdminRoute, IntroRoute, ModalRoute, RoomRoute, Route } from '#/core/navigation/routes';
 import { lamp, purifier, strip } from '../testing/furnishedHome';
-import { collectNames, findNestedControls, hearControls, markGermanTexts } from '../testing/hearControls';
+import {
+  collectNames,
+  findNestedControls,
+  type HeardControl,
+  hearControls,
+  markGermanTexts,
+} from '../testing/hearControls';
 import { everyScreen, openingOf, openScreen } from '../testing/openScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
@@ -21,16 +27,20 @@ const beginnings: readonly RouteName[] = [
 /** They speak English to everybody. */
 const adminTools: readonly RouteName[] = Object.values(AdminRoute);
 
+/** What may be wrong with a control for those who only hear it. */
+const faults: Record<string, (control: HeardControl) => boolean> = {
+  nameless: ({ texts }) => !texts[0]?.trim(),
+  'only a letter': ({ texts }) => /^«?\p{L}»?$/u.test(texts[0] ?? ''),
+  'only numbered': ({ texts }) => /^«[^«»]*» [1-9]\d*$/.test(texts[0] ?? ''),
+  English: ({ foreign }) => foreign !== '',
+  'seen and not said': ({ unsaid }) => unsaid.length > 0,
+  'locked for no reason': ({ isLocked, texts }) => isLocked && !texts[1],
+};
+
 function expectGoodNames(names: readonly string[]) {
   const controls = hearControls(names);
-  expect(
-    controls.filter(({ texts }) => !texts[0]?.trim()),
-    'nameless',
-  ).toEqual([]);
-  expect(
-    controls.filter(({ foreign }) => foreign),
-    'English',
-  ).toEqual([]);
+  for (const [fault, isFaulty] of Object.entries(faults))
+    expect(controls.filter(isFaulty), fault).toEqual([]);
   expect(findNestedControls()).toEqual([]);
 }
 
@@ -41,7 +51,11 @@ test.each(everyScreen.filter((name) => !adminTools.includes(name)))(
   async (name) => {
     const { store } = await openScreen(name);
     if (!beginnings.includes(name)) await arriveAtHeadline();
-    expectGoodNames(collectNames([store.getState(), openingOf(name).params]));
+    const names = collectNames([store.getState(), openingOf(name).params]);
+    expectGoodNames(names);
+    const folded = page.elementLocator(document.body).getByRole('button', { expanded: false });
+    while (folded.elements().length > 0) await userEvent.click(folded.first());
+    expectGoodNames(names);
   },
 );
 
@@ -54,6 +68,30 @@ test.each([lamp, strip, purifier])('so has each tab of $name', async ({ localDev
     const tab = tabs.nth(index);
     await userEvent.click(tab);
     await expect.element(tab).toHaveAttribute('aria-selected', 'true');
+    expectGoodNames(collectNames(store.getState()));
+  }
+});
+
+test('so have devices that are away', async () => {
+  const { store, connect } = await openScreen(RoomRoute.DEVICES);
+  connect(lamp.localDeviceId, { status: 'offline' });
+  const control = page.getByRole('switch', { name: lamp.name });
+  await expect.element(control).toHaveAttribute('aria-disabled', 'true');
+  expectGoodNames(collectNames(store.getState()));
+});
+
+test('so have the wheels of a time', async () => {
+  const { store } = await openScreen(ModalRoute.ADD_ROUTINE);
+  await page.getByRole('button', { name: 'Uhrzeit' }).click();
+  await expect.element(page.getByRole('slider', { name: 'Minuten' })).toBeVisible();
+  expectGoodNames(collectNames(store.getState()));
+});
+
+test('so has each way to the colour of a step', async () => {
+  const { store } = await openScreen(ModalRoute.EDIT_EFFECT);
+  await page.getByRole('button', { expanded: false }).first().click();
+  for (const way of ['Farbkreis', 'Weiß', 'Rot, Grün, Blau']) {
+    await page.getByRole('button', { name: way }).click();
     expectGoodNames(collectNames(store.getState()));
   }
 });

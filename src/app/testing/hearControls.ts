@@ -4,6 +4,8 @@ import { serverTable } from '../../../scripts/serverTexts';
 
 const CONTROLS =
   'button, a, input, textarea, [tabindex="0"], [role=button], [role=link], [role=checkbox], [role=switch], [role=slider], [role=tab]';
+/** Some take no presses. */
+const HEARD = `${CONTROLS}, [role=progressbar]`;
 
 /** The same in every language: units, names of colour channels, addresses, and the ids of icons. */
 const INTERNATIONAL = /\b(min|ms|CW|WW|HEX|AQI|FAQ)\b|\S+@\S+|\b(room|scene)_\w+/gi;
@@ -33,10 +35,14 @@ export function collectNames(value: unknown, key = ''): string[] {
 }
 
 export interface HeardControl {
+  /** A switch that takes no presses. */
+  isLocked: boolean;
   /** Its name, description and value, as a screen reader says them. */
   texts: string[];
   /** What is neither German nor the name of something. */
   foreign: string;
+  /** What can be read on it and is not said. */
+  unsaid: string[];
 }
 
 /** Every control that the keyboard or a screen reader can reach now. */
@@ -50,27 +56,41 @@ export function hearControls(names: readonly string[]): HeardControl[] {
       ?.join(' ') ?? '';
 
   axe.setup(document.documentElement);
-  const heard = [...document.querySelectorAll<HTMLElement>(CONTROLS)]
+  const heard = [...document.querySelectorAll<HTMLElement>(HEARD)]
     .filter(
       (control) =>
         control.checkVisibility({ visibilityProperty: true }) &&
-        !control.closest('[aria-hidden=true], [inert]'),
+        !control.closest('[aria-hidden=true], [inert], [role=presentation]'),
     )
     .map((control) => {
       const name = axe.commons.text.accessibleText(control) as string;
       const more = ['aria-description', 'aria-valuetext', 'placeholder'].map((a) => control.getAttribute(a));
-      const texts = [name, ...more].filter((text) => text !== null);
+      const description = document.getElementById(control.getAttribute('aria-describedby') ?? '');
+      const texts = [name, ...more, description?.textContent].filter((text) => typeof text === 'string');
       // A link in the middle of a German sentence is German, and its marks lie around the sentence.
       const sentence = control.role === 'link' ? control.parentElement?.textContent : undefined;
       const isGerman = sentence?.includes('«') && !judge(sentence);
       return {
+        isLocked: control.role === 'switch' && control.ariaDisabled === 'true',
         texts,
         foreign: isGerman ? '' : texts.map(judge).join(' ').trim(),
+        // A slider may show where else it could stand.
+        unsaid: control.ariaLabel && control.role !== 'slider' ? findUnsaid(control, texts) : [],
       };
     });
   axe.teardown();
   return heard;
 }
+
+/** A short form may stand for the word that it begins. */
+function findUnsaid(control: HTMLElement, said: readonly string[]): string[] {
+  const heard = withoutMarks(said.join(' '));
+  return [...control.querySelectorAll('*')]
+    .filter((part) => part.childElementCount === 0 && part.checkVisibility())
+    .map(({ textContent }) => withoutMarks(textContent ?? ''))
+    .filter((text) => !heard.includes(text));
+}
+const withoutMarks = (text: string) => text.replace(/[«»]/g, '');
 
 /** Controls inside another one, which takes their presses too; those in what is folded away as well. */
 export const findNestedControls = (): string[] =>

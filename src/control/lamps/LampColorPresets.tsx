@@ -2,12 +2,15 @@ import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useSelector } from 'react-redux';
+import { rgbToHex } from '#/core/colors/colorTexts';
+import { getHueAndSaturation } from '#/core/colors/hsv';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
 import { ColorPresets } from './ColorPresets';
 import { ColorPresetsGroup } from './ColorPresetsGroup';
 import type { ChangeCounter, GroupChanges } from './changes';
+import { describeColor } from './describeColor';
 import type { PresetCircleProps } from './presetCircle';
 import { getPresetByType, type LampPresetMode } from './presetsSlice';
 
@@ -56,9 +59,9 @@ function PresetRow({ type, containerStyle, children: draw }: PresetCirclesProps)
   return (
     <View style={[styles.row, containerStyle]}>
       {presets.map((preset, presetIndex) => {
-        const name = preset.temperature
-          ? `${preset.temperature} K`
-          : `${t('device:color')} ${presetIndex + 1}`;
+        const { color, temperature } = preset;
+        const { hue, saturation } = getHueAndSaturation(rgbToHex(color, ''));
+        const name = temperature ? `${temperature} K` : describeColor(hue, saturation, t);
         return draw({ ...preset, presetIndex, name });
       })}
     </View>

@@ -37,14 +37,14 @@ test('the first preset of an opened tab also sets the mode and ends a scene', as
   const home = openTestControls();
   home.addDevice('a', { mode: 'cmd', active_scene: '117' });
   home.show(<Tab type={LampPresetMode.COLOR} />);
-  await circle('Color 3').click();
+  await circle('green, 113°, 93 %').click();
   const [third, first] = [getInitialState().colorPresets[2]!, getInitialState().colorPresets[0]!];
   expect(home.takeSent()).toEqual([
     ['a', { type: 'request', brightness, mode: 'rgb', color: third.color }, transition],
     ['a', { type: 'request', active_scene: '0' }, {}],
   ]);
-  expect(getActive()).toEqual(['Color 3']);
-  await circle('Color 1').click();
+  expect(getActive()).toEqual(['green, 113°, 93 %']);
+  await circle('blue, 228°, 99 %').click();
   expect(home.takeSent()).toEqual([['a', { type: 'request', brightness, color: first.color }, transition]]);
   // The temperatures have an active preset of their own.
   home.show(<Tab type={LampPresetMode.TEMPERATURE} />);

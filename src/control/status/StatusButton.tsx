@@ -1,6 +1,7 @@
 import { useContext } from 'react';
+import { useTranslation } from 'react-i18next';
 import { Pressable, View } from 'react-native';
-import { ConnectionStatus, isReachable } from '#/communication/connections/connection';
+import { ConnectionStatus, isAway, isReachable } from '#/communication/connections/connection';
 import {
   BulbError,
   PauseButton,
@@ -33,22 +34,31 @@ interface StatusButtonProps {
   onPress(): void;
 }
 
+/** What the picture tells of a connection, for those who don't see it. */
+function describeConnection(status?: ConnectionStatus): string | undefined {
+  if (status === ConnectionStatus.connected) return undefined;
+  if (status === ConnectionStatus.connected_with_warning) return 'spoken:partly_away';
+  return isAway(status) ? 'spoken:away' : 'spoken:connecting';
+}
+
 /** One round picture that tells how a device is connected and whether it is on, and switches it. */
 export function StatusButton({ onPress, ...state }: StatusButtonProps) {
   const { connectionStatus, isOn } = state;
+  const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const focusRing = useFocusRing();
   const name = useContext(ControlName);
   const canSwitch = isReachable(connectionStatus);
+  const connection = describeConnection(connectionStatus);
   return (
     // It takes presses even when it has no use for them: they must not reach the tile below.
     <Pressable
       accessibilityRole="switch"
       accessibilityLabel={name}
+      accessibilityHint={connection && t(connection)}
       // Nobody knows what a device does that is not reached.
       aria-checked={isOn && canSwitch}
       aria-disabled={!canSwitch}
-      focusable={canSwitch}
       onPress={canSwitch ? onPress : undefined}
       style={({ pressed }) => [styles.area, focusRing, pressed && canSwitch && styles.pressed]}
     >

@@ -2,7 +2,6 @@ import { useTranslation } from 'react-i18next';
 import { type LayoutChangeEvent, View } from 'react-native';
 import { getRightElementFadeInOut } from '#/ui/durationTexts';
 import { AppFormInput } from '#/ui/forms/AppFormInput';
-import { useFormContext } from '#/ui/forms/formContext';
 import { Label } from '#/ui/Label';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
@@ -18,19 +17,19 @@ interface EffectHeadingProps {
 export function EffectHeading({ headline, onLayout }: EffectHeadingProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
-  const { errors } = useFormContext();
   const totalTime = useEffectState(({ colorEffects }) => getTotalTime(colorEffects));
   return (
     <View onLayout={onLayout} style={styles.heading}>
       <AppFormInput
         name="label"
-        accessibilityLabel={t('effect:name_input_placeholder')}
+        accessibilityLabel={t('spoken:name')}
         placeholder={t('effect:name_input_placeholder')}
         autoComplete="name"
         returnKeyType="done"
-        hideErrors
+        // Without a name it can't be saved from the start on.
+        touched
+        errorStyle={styles.error}
       />
-      {errors.label && <Label secondary accessibilityRole="alert" text={errors.label} style={styles.error} />}
       <Label accessibilityRole="header" text={headline} style={styles.headline} />
       <Label small text={`${t('effect:total_time')}: ${getRightElementFadeInOut(totalTime).trim()}`} />
     </View>

@@ -22,9 +22,9 @@ import { TemperatureView } from './TemperatureView';
 const OPEN_ITEM_HEIGHT = 278;
 
 const views = {
-  rgb: { View: RGBView, Icon: RGBIcon, name: 'RGB' },
-  colorWheel: { View: ColorWheelView, Icon: SwitchColorWheel, name: 'color wheel' },
-  temperature: { View: TemperatureView, Icon: SwitchTemperatureSlider, name: 'white' },
+  rgb: { View: RGBView, Icon: RGBIcon, name: 'spoken:rgb' },
+  colorWheel: { View: ColorWheelView, Icon: SwitchColorWheel, name: 'spoken:color_wheel' },
+  temperature: { View: TemperatureView, Icon: SwitchTemperatureSlider, name: 'spoken:colors:white' },
 };
 type Mode = keyof typeof views;
 
@@ -59,7 +59,7 @@ export function EffectItemBody({ step, families, onChange, ...colors }: EffectIt
           return (
             <AnimatedIcon
               key={name}
-              accessibilityLabel={label}
+              accessibilityLabel={t(label)}
               selected={name === mode}
               onPress={() => setMode(name)}
               containerStyle={[styles.mode, name === mode && { borderColor: text }]}

@@ -1,3 +1,4 @@
+import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import type { RGBColor } from '#/core/colors/colors';
 import { rgbToHex } from '#/core/colors/colorTexts';
@@ -37,13 +38,15 @@ interface ChannelRowProps extends ColorViewProps {
 }
 
 function ChannelRow({ label, channel, shown, onMove, onChoose }: ChannelRowProps) {
+  const { t } = useTranslation();
   const [styles] = useTheme(sheet);
+  const name = t(`spoken:colors:${channel}`);
   const colorAt = (value: number): string => rgbToHex({ ...pickColor(shown), [channel]: value });
   return (
     <View style={styles.row}>
       <Label text={label} style={styles.label} />
       <BasicSlider
-        accessibilityLabel={label}
+        accessibilityLabel={name}
         value={shown[channel]}
         maximumValue={MAXIMUM_RGB_VALUE}
         step={1}
@@ -55,7 +58,7 @@ function ChannelRow({ label, channel, shown, onMove, onChoose }: ChannelRowProps
         style={styles.slider}
       />
       <ChannelInput
-        accessibilityLabel={label}
+        accessibilityLabel={name}
         inputMode="numeric"
         value={String(shown[channel])}
         onChangeText={(text) => onChoose({ [channel]: readChannel(text) })}

@@ -31,7 +31,7 @@ let account: Effect[];
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const field = (name: string) => page.getByRole('textbox', { name, exact: true });
-const name = () => field('i.e. Sunset');
+const name = () => field('Name');
 const routeIs = (route: string) => expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe(route);
 const rows = () => [...document.querySelectorAll('[aria-expanded]')].map((row) => row.textContent);
 
@@ -106,9 +106,9 @@ test('a colour is taken the way people write or paste it', async () => {
   for (const [where, typed, shown] of [
     ['HEX', 'F80', 'R255G136B0'],
     ['HEX', '#ff8000 ', 'R255G128B0'],
-    ['R', '12,', 'R12G128B0'],
-    ['G', '', 'R12G0B0'],
-    ['B', '300', 'R12G0B255'],
+    ['red', '12,', 'R12G128B0'],
+    ['green', '', 'R12G0B0'],
+    ['blue', '300', 'R12G0B255'],
   ] as const) {
     await userEvent.fill(field(where), typed);
     await expect.poll(rows).toEqual([expect.stringContaining(shown)]);

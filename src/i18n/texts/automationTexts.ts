@@ -105,6 +105,9 @@ export const automationTexts = {
       types: ['Types', 'Arten'],
       after: ['After', 'Nach'],
       before: ['Before', 'Vor'],
+      /** Behind a time. */
+      minutes_after: ['{{minutes}} After', '{{minutes}} nach'],
+      minutes_before: ['{{minutes}} Before', '{{minutes}} vor'],
       sunset: ['Sunset', 'Sonnenuntergang'],
       sunrise: ['Sunrise', 'Sonnenaufgang'],
       delay: ['Delay', 'Verzögerung'],

@@ -26,6 +26,8 @@ export const scheduleTexts = {
     },
     days_input_label: ['Repeat days', 'An Tagen wiederholen'],
     every_day: ['Every day', 'Jeden Tag'],
+    /** Behind something else. */
+    and_every_day: ['Every day', 'jeden Tag'],
     name_input_label: ['Name', 'Name'],
     name_input_placeholder: ['i.e. Good morning', 'z. B. Guten Morgen'],
     remove_routine: ['Remove routine', 'Routine entfernen'],

@@ -9,7 +9,16 @@ export const spokenTexts = {
     password: ['password', 'Passwort'],
     shows_password: ['shows or hides password', 'zeigt oder verbirgt das Passwort'],
 
+    loading: ['loading', 'Wird geladen'],
+    saving: ['saving', 'Wird gespeichert'],
     saved: ['Changes saved', 'Änderungen gespeichert'],
+    removed: ['Removed', 'Entfernt'],
+    news: ['{{name}}, {{number}} new', '{{name}}, {{number}} neu'],
+
+    name: ['Name', 'Name'],
+    away: ['not reachable', 'nicht erreichbar'],
+    connecting: ['connecting', 'wird verbunden'],
+    partly_away: ['some devices not reachable', 'manche Geräte nicht erreichbar'],
 
     back: ['back', 'Zurück'],
     close: ['close', 'Schließen'],
@@ -22,6 +31,8 @@ export const spokenTexts = {
     pause: ['pause', 'Pause'],
     switch_view: ['switch view', 'Ansicht wechseln'],
 
+    rgb: ['red, green, blue', 'Rot, Grün, Blau'],
+    color_wheel: ['color wheel', 'Farbkreis'],
     color: ['{{name}}, {{hue}}°, {{saturation}} %', '{{name}}, {{hue}}°, {{saturation}} %'],
     colors: {
       white: ['white', 'Weiß'],

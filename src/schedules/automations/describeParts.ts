@@ -42,9 +42,9 @@ export function describeTrigger({ timer, sun, device }: AutomationTrigger, words
   if (sun) {
     const offset = Number.parseInt((sun.sunSet ?? sun.sunRise)?.offset ?? '', 10);
     const minutes = Number.isNaN(offset) ? 5 : Math.abs(offset);
-    return ` ${t('timer:relative_time:minutes', { minutes })} ${describeSun(sun, t)}`;
+    return ` ${describeSun(sun, t, t('timer:relative_time:minutes', { minutes }))}`;
   }
-  if (timer) return `${describeTime(timer)}, ${describeDays(timer.dayOfWeek, t)}`;
+  if (timer) return `${describeTime(timer)}, ${describeDays(timer.dayOfWeek, t, true)}`;
   const state = device?.service?.state;
   // A vacuum on its way home counts as cleaning there.
   const isDocking = state?.working_mode === VacuumCleanerWorkingModes.CHARGE_GO;
@@ -56,15 +56,20 @@ export function describeCondition({ timer, sun, device }: AutomationCondition, w
   const { t } = words;
   if (sun) return describeSun(sun, t);
   if (!timer) return describeState(device?.service?.state, words);
-  return `${describeTime(timer.after)} - ${describeTime(timer.before)}, ${describeDays(timer.dayOfWeek, t)}`;
+  return `${describeTime(timer.after)} - ${describeTime(timer.before)}, ${describeDays(timer.dayOfWeek, t, true)}`;
 }
 
 const describeTime = ({ hour, minute }: TimeOfDay) => formatTime(Number(hour), Number(minute));
 
-function describeSun({ sunRise, sunSet }: NonNullable<AutomationTrigger['sun']>, t: TFunction): string {
+function describeSun(
+  { sunRise, sunSet }: NonNullable<AutomationTrigger['sun']>,
+  t: TFunction,
+  minutes?: string,
+): string {
   const event = sunRise ?? sunSet;
-  const shift = t(`automation:triggers:${event?.offset.startsWith('-') ? 'before' : 'after'}`);
-  const days = describeDays(event?.dayOfWeek ?? [], t);
+  const side = event?.offset.startsWith('-') ? 'before' : 'after';
+  const shift = t(`automation:triggers:${minutes ? `minutes_${side}` : side}`, { minutes });
+  const days = describeDays(event?.dayOfWeek ?? [], t, true);
   return `${shift} ${t(`automation:triggers:${sunRise ? 'sunrise' : 'sunset'}`)}, ${days}`;
 }
 

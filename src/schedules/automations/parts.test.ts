@@ -119,6 +119,14 @@ test('a sun trigger keeps its place when it is renamed; a new one has the usual 
   expect(readMoment(undefined, momentFormat)).toMatchObject({ latitude: 53, longitude: 10, delay: 5 });
 });
 
+test('German begins a word with a small letter where it stands within a sentence', () => {
+  const german = { ...words, t: i18n.getFixedT('de') };
+  const sunSet = { offset: '+10', dayOfWeek: [1, 2, 3, 4, 5, 6, 7] };
+  const dusk = { name: '', sun: { latitude: 48.1, longitude: 11.5, timeZone, sunSet } };
+  expect(describeTrigger(dusk, german)).toBe(' 10 Min. nach Sonnenuntergang, jeden Tag');
+  expect(describeCondition(dusk, german)).toBe('Nach Sonnenuntergang, jeden Tag');
+});
+
 test('a new condition spans the night, and is complete with its days', () => {
   const values = { ...readMoment(undefined, windowFormat), type: 'timer' as const };
   expect(isComplete(values, true)).toBe(false);

@@ -85,7 +85,11 @@ export function ScheduleForm<Values extends ScheduleValues>(props: ScheduleFormP
         </ModalLayout>
       </View>
       {isEditing && (
-        <View style={[StyleSheet.absoluteFill, styles.progress]} role="status" aria-busy>
+        <View
+          accessibilityRole="progressbar"
+          accessibilityLabel={t('spoken:saving')}
+          style={[StyleSheet.absoluteFill, styles.progress]}
+        >
           <CircularActivityIndicator radius={23} strokeWidth={3} color={accent} />
         </View>
       )}

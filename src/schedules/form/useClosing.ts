@@ -1,7 +1,7 @@
 import { StackActions, useNavigation } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { closing } from '#/ui/navigation/LeaveWhatIsGone';
-import { saySaved } from '#/ui/saySaved';
+import { type Outcome, sayDone } from '#/ui/sayDone';
 
 /** Closes a form after the time that the devices take; leaving it earlier cancels the wait. */
 export function useClosing() {
@@ -26,11 +26,11 @@ export function useClosing() {
     [navigation],
   );
   const closeAfter = useCallback(
-    (milliseconds: number) => {
+    (milliseconds: number, outcome: Outcome = 'saved') => {
       // Whoever has left may be in another form by now.
       if (isLeft.current) return;
       const close = () => {
-        saySaved();
+        sayDone(outcome);
         navigation.dispatch(StackActions.popToTop());
       };
       if (milliseconds === 0) return close();

@@ -40,7 +40,7 @@ export function EditRoutinesScreen() {
   const remove = () => {
     const routine = read();
     if (!routine) return;
-    closeAfter(routine.isEnabled ? deviceCount * MS_FOR_A_DEVICE : 0);
+    closeAfter(routine.isEnabled ? deviceCount * MS_FOR_A_DEVICE : 0, 'removed');
     dispatch(routineActions.deleteRoutine(routineId));
     if (routine.isEnabled) routineState.deleteRoutineFromAllDevices(routine);
   };

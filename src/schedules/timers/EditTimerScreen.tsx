@@ -44,7 +44,7 @@ export function EditTimerScreen() {
         return show({ title: t('timer:error:delete'), message: describeTimerFailure(error, t) });
       }
     }
-    closeAfter(timer?.runningUntil ? deviceCount * MS_FOR_A_DEVICE : 0);
+    closeAfter(timer?.runningUntil ? deviceCount * MS_FOR_A_DEVICE : 0, 'removed');
     dispatch(timerActions.deleteTimer(timerId));
   };
 

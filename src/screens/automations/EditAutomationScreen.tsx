@@ -38,7 +38,7 @@ export function EditAutomationScreen() {
           stored && automation ? joinEdit(automation, edited, stored, parts) : edited;
         void run(() => saveAutomation(id, change));
       }}
-      onRemove={() => void run(() => saveAutomation(id, () => undefined), [])}
+      onRemove={() => void run(() => saveAutomation(id, () => undefined), 'removed')}
     />
   );
 }

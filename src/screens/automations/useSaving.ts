@@ -1,6 +1,6 @@
 import { StackActions, useNavigation } from '@react-navigation/native';
 import { useRef, useState } from 'react';
-import { saySaved } from '#/ui/saySaved';
+import { type Outcome, sayDone } from '#/ui/sayDone';
 import { type Refusal, showAutomationFailure } from './showAutomationFailure';
 
 /** Saves what a form holds, once at a time: the form closes when the cloud has accepted it, else it stays. */
@@ -9,17 +9,17 @@ export function useSaving(known: readonly Refusal[]) {
   const isRunning = useRef(false);
   const [isSaving, setIsSaving] = useState(false);
 
-  const run = async (save: () => Promise<void>, reasons = known): Promise<void> => {
+  const run = async (save: () => Promise<void>, outcome: Outcome = 'saved'): Promise<void> => {
     if (isRunning.current) return;
     isRunning.current = true;
     setIsSaving(true);
     try {
       await save();
-      saySaved();
+      sayDone(outcome);
       // The user may have closed the form meanwhile, and opened something else.
       if (navigation.isFocused()) navigation.dispatch(StackActions.popToTop());
     } catch (failure) {
-      showAutomationFailure(failure, reasons);
+      showAutomationFailure(failure, outcome === 'saved' ? known : []);
     }
     isRunning.current = false;
     setIsSaving(false);

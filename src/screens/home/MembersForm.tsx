@@ -14,7 +14,7 @@ import { Header } from '#/ui/Header';
 import { actionHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
-import { saySaved } from '#/ui/saySaved';
+import { sayDone } from '#/ui/sayDone';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { DeviceSelection } from './DeviceSelection';
 
@@ -74,7 +74,7 @@ export function MembersForm(props: MembersFormProps) {
       onSubmit={(values) => {
         if (!navigation.isFocused()) return; // a second press while the form slides away
         onSave(values);
-        saySaved();
+        sayDone('saved');
         navigation.dispatch(StackActions.popToTop());
       }}
     >

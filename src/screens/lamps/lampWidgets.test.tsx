@@ -58,7 +58,7 @@ test('the light of a shield leaves the colours beside it to the finger, on a nar
   );
   home.show(<LedShieldDualColorWidget entity={home.store.getState().devices.shield!} />);
   await expect.poll(() => document.querySelectorAll('img').length).toBeGreaterThan(0);
-  const colors = page.getByRole('button', { name: /^Color \d/ }).elements();
+  const colors = page.getByRole('button', { name: /°/ }).elements();
   expect(colors.length).toBeGreaterThan(4);
   for (const color of colors) {
     const { left, top, width, height } = color.getBoundingClientRect();

@@ -1,4 +1,4 @@
-import { memo, type ReactNode, useMemo } from 'react';
+import { memo, type ReactNode, useId, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Pressable, View } from 'react-native';
 import { useSelector } from 'react-redux';
@@ -23,17 +23,23 @@ import { useMusicSyncLocalConnectionStatus } from './useMusicSyncDevices';
 export function MusicSyncCard() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
+  const obstacle = useId();
   return (
     <ShadowWrapper>
       <Pressable
         accessibilityLabel={t('music_sync:headline')}
+        aria-describedby={obstacle}
         style={styles.card}
         onPress={() => dispatch(musicSyncActions.toggleDisplayState())}
       >
         <OverlayContainer
           containerStyle={styles.layers}
           backViewStyle={styles.back}
-          back={<OverlayBack />}
+          back={
+            <View nativeID={obstacle} style={{ display: 'contents' }}>
+              <OverlayBack />
+            </View>
+          }
           front={<OverlayFront />}
           frontViewStyle={styles.front}
         />

@@ -57,6 +57,7 @@ export function MusicSyncControl() {
       <Touchable
         accessibilityRole="switch"
         accessibilityLabel={t('music_sync:music_light_sync')}
+        accessibilityHint={isOnWifi ? undefined : t('music_sync:no_wifi')}
         aria-checked={isActive}
         disabled={!isEnabled || isBusy || !isOnWifi}
         style={[styles.button, { backgroundColor: isEnabled ? background : disabled }]}

@@ -90,13 +90,13 @@ describe('a tile picker', () => {
       () =>
         navigate(ModalRoute.SELECT_SCENE, { header, handleSelectScene: handle, someDevicesLedShield: true }),
       ['Shield'],
-      ['White', 'Good morning'],
+      ['White', 'Good morning 10 min.'],
     ],
     [
       'scenes of white lamps',
       () => navigate(ModalRoute.SELECT_SCENE, { header, handleSelectScene: handle }),
       ['White'],
-      ['Shield', 'Good morning'],
+      ['Shield', 'Good morning 10 min.'],
     ],
     [
       'scenes that came with the app for a new effect of the LED shield',
@@ -107,7 +107,7 @@ describe('a tile picker', () => {
     [
       'scenarios of the air purifier',
       () => navigate(ModalRoute.SELECT_SCENARIO, { header, handleSelectScenario: handle }),
-      ['Good morning'],
+      ['Good morning 10 min.'],
       ['White', 'Shield'],
     ],
   ])('offers the %s', async (_, open, offered, missing) => {

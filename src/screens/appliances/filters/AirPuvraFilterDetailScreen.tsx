@@ -61,7 +61,12 @@ export function AirPuvraFilterDetailScreen() {
           </View>
           <Label text={`${percent}%`} style={styles.percent} />
         </View>
-        <ProgressBarThreshold value={percent} max={100} threshold={threshold} />
+        <ProgressBarThreshold
+          name={t('drinu:remaining_days', { days })}
+          value={percent}
+          max={100}
+          threshold={threshold}
+        />
       </Box>
       <RowCard
         rows={[

@@ -33,6 +33,7 @@ export function RegisteredFilters(props: RegisteredFiltersProps) {
     { value: 0, color: accent },
     { value: PROGRAM_DAYS, color: accent },
   ];
+  const redemption = t(isEligible ? 'common:redeem_unlocked' : 'common:redeem_available_in');
   return (
     <Box style={styles.card}>
       <View style={styles.row}>
@@ -67,13 +68,15 @@ export function RegisteredFilters(props: RegisteredFiltersProps) {
         <Divider matchParentWidth />
       </View>
       <View style={styles.row}>
-        <Label
-          text={t(isEligible ? 'common:redeem_unlocked' : 'common:redeem_available_in')}
-          style={styles.texts}
-        />
+        <Label text={redemption} style={styles.texts} />
         <Label text={`${remainingDays} ${t(remainingDays > 1 ? 'common:days' : 'common:day')}`} />
       </View>
-      <ProgressBarThreshold value={PROGRAM_DAYS - remainingDays} max={PROGRAM_DAYS} threshold={threshold} />
+      <ProgressBarThreshold
+        name={redemption}
+        value={PROGRAM_DAYS - remainingDays}
+        max={PROGRAM_DAYS}
+        threshold={threshold}
+      />
       {onPress && (
         <Button
           disabled={!isEligible}

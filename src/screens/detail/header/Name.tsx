@@ -60,7 +60,7 @@ function NameField({ entity }: { entity: Entity }) {
         placeholderTextColor={text}
         returnKeyType="done"
         textContentType="name"
-        accessibilityLabel={t('spoken:text_input')}
+        accessibilityLabel={t('spoken:name')}
         {...(isWrong && { 'aria-invalid': true, 'aria-describedby': reason })}
         // A press that the screen around the field got would close the keyboard again.
         onStartShouldSetResponder={() => true}
