@@ -7,6 +7,7 @@ import { createRequire } from 'node:module';
 import { chromium, type Page } from 'playwright-core';
 import { findChromium } from '../journeys/findChromium.ts';
 import { appliances } from './pictures/appliances.ts';
+import { colorWheel } from './pictures/colorWheel.ts';
 import { lamps } from './pictures/lamps.ts';
 import { present, skins } from './pictures/offers.ts';
 import { type Drawing, toSvg } from './pictures/svg.ts';
@@ -94,7 +95,7 @@ try {
     const type = path.endsWith('.png') ? 'image/png' : 'image/webp';
     writeFileSync(fromRoot(path), await render(page, drawing, type));
   };
-  for (const [name, drawing] of Object.entries({ ...lamps, ...appliances })) {
+  for (const [name, drawing] of Object.entries({ ...lamps, ...appliances, color_wheel: colorWheel })) {
     await write(`src/icons/pictures/${name}.webp`, drawing);
   }
   for (const [name, drawing] of Object.entries(skins)) {

@@ -5,6 +5,7 @@ import bulbE27Color from './pictures/bulb_e27_color.webp';
 import bulbG95Vintage from './pictures/bulb_g95_vintage.webp';
 import bulbGu10 from './pictures/bulb_gu10.webp';
 import bulbGu10Color from './pictures/bulb_gu10_color.webp';
+import colorWheel from './pictures/color_wheel.webp';
 import drinuDetail from './pictures/drinu_detail.webp';
 import ledStrip from './pictures/led_strip.webp';
 import pq3Detail from './pictures/pq3_detail.webp';
@@ -28,6 +29,7 @@ const ADDRESSES: ReadonlyMap<string, string> = new Map([
   ['bulb_g95_vintage', bulbG95Vintage],
   ['bulb_gu10', bulbGu10],
   ['bulb_gu10_color', bulbGu10Color],
+  ['color_wheel', colorWheel],
   ['drinu_detail', drinuDetail],
   ['led_strip', ledStrip],
   ['pq3_detail', pq3Detail],

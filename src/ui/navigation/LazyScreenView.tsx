@@ -1,4 +1,6 @@
-import { type ComponentType, memo, useEffect, useState } from 'react';
+import type { NavigationProp, ParamListBase, RouteProp } from '@react-navigation/native';
+import { type ComponentType, memo, useDeferredValue, useEffect, useState } from 'react';
+import { wantsLessMotion } from '#/platform/lessMotion';
 import type { LazyScreen, Screens } from './lazyScreen';
 
 /**
@@ -20,11 +22,26 @@ export const LazyScreenView = memo(function LazyScreenView({ screen, ...props }:
   return screen.component ? <screen.component {...props} /> : null;
 });
 
-/** The `Screen` elements of a table, for the navigator that `Screen` belongs to. */
+interface ScreenProps {
+  navigation: NavigationProp<ParamListBase>;
+  route: RouteProp<ParamListBase>;
+}
+
+/**
+ * A screen that slides in begins as an empty card: a cheap phone would stand still until all of it is
+ * drawn. What is on it follows while it is still on its way.
+ */
+function SlidingScreen({ screen, ...props }: { screen: LazyScreen } & ScreenProps) {
+  const { navigation, route } = props;
+  const standsAtOnce = wantsLessMotion() || navigation.getState().routes[0]?.key === route.key;
+  return useDeferredValue(true, standsAtOnce) && <LazyScreenView screen={screen} {...props} />;
+}
+
+/** The `Screen` elements of a table, for the stack that `Screen` belongs to. */
 export const screensOf = (Screen: AnyScreen, screens: Screens) =>
   Object.entries(screens).map(([name, screen]) => (
     <Screen key={name} name={name}>
-      {(props: object) => <LazyScreenView screen={screen} {...props} />}
+      {(props: ScreenProps) => <SlidingScreen screen={screen} {...props} />}
     </Screen>
   ));
 
