@@ -18,6 +18,7 @@ import { musicSync } from './bench/musicSync.ts';
 import { pageToDevice } from './bench/pageToDevice.ts';
 import { playEffect } from './bench/playEffect.ts';
 import { saveRoutine } from './bench/saveRoutine.ts';
+import { slowPhone } from './bench/slowPhone.ts';
 
 /** Every measurement; add yours here. `npm run bench bigHome musicSync` takes those two alone. */
 const MEASUREMENTS: Record<string, (bench: Bench) => Promise<Row[]>> = {
@@ -29,6 +30,7 @@ const MEASUREMENTS: Record<string, (bench: Bench) => Promise<Row[]>> = {
   playEffect,
   lampControls,
   applianceControls,
+  slowPhone,
   saveRoutine,
   musicSync,
   endurance,
