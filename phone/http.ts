@@ -40,15 +40,18 @@ export function createHttp(
   /** Callers tell failures apart by these three texts. */
   async function exchange<T>(
     id: number,
-    timeout: number | undefined,
+    { timeout, askedAt = Date.now() }: HttpRequest,
     work: (signal: AbortSignal) => Promise<T>,
   ): Promise<T> {
     const control = new AbortController();
     running.set(id, control);
-    const limit = timeout
-      ? setTimeout(() => control.abort(`timeout of ${timeout} ms exceeded`), timeout)
-      : undefined;
+    const expire = () => control.abort(`timeout of ${timeout} ms exceeded`);
+    const left = timeout && askedAt + timeout - Date.now();
+    const limit = left ? setTimeout(expire, left) : undefined;
     try {
+      // What was wished so long ago may undo what others have done since.
+      if (left && left < 0) expire();
+      control.signal.throwIfAborted();
       return await work(control.signal);
     } catch (error) {
       if (error instanceof FileFailure) throw error.cause;
@@ -62,14 +65,14 @@ export function createHttp(
   return {
     calls: {
       httpRequest: (id, request) =>
-        exchange(id, request.timeout, async (signal) => {
+        exchange(id, request, async (signal) => {
           const answer = await send(network, request, signal);
           const decoder = decoderOf(answer);
           const [body] = await Promise.all([readWhole(decoder), pipeline(answer, decoder, { signal })]);
           return { status: answer.statusCode ?? 0, headers: headersOf(answer), body };
         }),
       httpDownload: (id, request, path) =>
-        exchange(id, request.timeout, async (signal) => {
+        exchange(id, request, async (signal) => {
           await documents.locate(path).catch(failFile); // before anything is fetched
           const answer = await send(network, request, signal);
           const status = answer.statusCode ?? 0;

@@ -8,7 +8,8 @@ export async function sendToCloud({
   path,
   ...request
 }: Omit<JsonRequest, 'url'> & { path: string }): Promise<JsonAnswer> {
-  return requestJson({ ...request, url: `${await getApiEndpoint()}${path}` });
+  const askedAt = Date.now();
+  return requestJson({ askedAt, ...request, url: `${await getApiEndpoint()}${path}` });
 }
 
 interface Question {

@@ -54,7 +54,7 @@ const settingsNames = [...listNames, 'configuration'] as const;
  */
 export function* syncDataSaga() {
   yield put(settingsSyncActions.noteStart());
-  yield fork(watchSleep, () => dispatch(settingsSyncActions.setIsCurrent(false)));
+  yield fork(watchSleep, noteSleep);
   const uploads = [...savedAtOnce, saveUnsafeSignal.type];
   yield fork(paced<SettingsAction>, uploads, alone(tellOthers));
   yield fork(paced<SettingsAction>, uploads, alone(save));
@@ -65,6 +65,12 @@ export function* syncDataSaga() {
   yield takeLeading([settingsSyncActions.noteSaved, homeActions.noteRead], lookWhetherSafe);
   yield takeLatest(cloudDeviceIdUpdateSignal, alone(updateCloudDeviceIdsOnStore));
   yield fork(runNowAndOnEach, [loggedInSignal, syncDataFromCloudSignal], syncDataFromCloud);
+}
+
+/** What was on its way when the phone fell asleep may have got lost. */
+function noteSleep(): void {
+  dispatch(settingsSyncActions.setIsCurrent(false));
+  if (hasUnsavedChanges(getState(), settingsNames)) dispatch(readAgainSignal());
 }
 
 /** A run that fails ends without the other tasks. */
