@@ -8,6 +8,7 @@ import { openTestHome, type TestHome } from '../testing/openTestHome';
 import { lampTask, wakeup } from '../testing/schedules';
 import { movedSchedulesSagas } from './movedSchedulesSagas';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
+import { queueSlot } from './slotQueue';
 
 let home: TestHome;
 beforeEach(() => {
@@ -84,5 +85,18 @@ test('what comes back into the lists comes back to the lamps, which another phon
   await home.pass(5000);
   expect(Object.keys(lamp.stored)).toEqual(['5', '201']);
   expect(lamp.stored[5]).toMatch(/^R (199|200);/);
+  worker.stop();
+});
+
+test('a lamp that was told a routine here in the moment of another phone’s change gets the later version', async () => {
+  const worker = new RoutineQueueWorker();
+  const lamp = home.addDevice('lamp');
+  home.store.dispatch(routineActions.setRoutines({ 201: wakeup(['lamp']) }));
+  queueSlot('lamp', 201);
+  await home.pass(5000);
+  expect(lamp.stored[201]).toMatch(/^C 30 6 /);
+  applyReceivedSettings({ routines: [wakeup(['lamp'], { hour: 9 })] });
+  await home.pass(5000);
+  expect(lamp.stored[201]).toMatch(/^C 30 9 /);
   worker.stop();
 });

@@ -1,10 +1,15 @@
 import { call, takeEvery } from 'redux-saga/effects';
-import { scheduleMovedSignal, scheduleOverruledSignal } from '#/communication/cloud/sync/syncSignals';
+import {
+  routineChangedSignal,
+  scheduleMovedSignal,
+  scheduleOverruledSignal,
+} from '#/communication/cloud/sync/syncSignals';
 import { warnS } from '#/core/logging/log';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getRoutineById, type Routine } from '#/devices/schedules/routinesSlice';
 import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
+import { findToldLately } from './slotCommands';
 import { queueSlot } from './slotQueue';
 import { holdsSlot, timerState } from './timerState';
 
@@ -16,6 +21,9 @@ export function* movedSchedulesSagas() {
   yield takeEvery(scheduleOverruledSignal, function* ({ payload }) {
     if (payload.kind === 'routines') queueOverruled(payload.id, payload.overruled);
     else yield call(settleTimer, payload.id, payload.overruled, payload.isOwn);
+  });
+  yield takeEvery(routineChangedSignal, ({ payload: id }) => {
+    for (const localDeviceId of findToldLately(id)) queueSlot(localDeviceId, id);
   });
   yield takeEvery(scheduleMovedSignal, function* ({ payload: { kind, from, to } }) {
     if (kind === 'routines') queueMoved(to);

@@ -1,4 +1,5 @@
 import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
+import { connectionTimes } from '#/communication/connectionTimes';
 import { logS } from '#/core/logging/log';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
@@ -15,8 +16,19 @@ export const Refusal = { FULL: 'No routine slots', UNKNOWN: 'No routine with id'
 export const isRefusal = (error: unknown, beginning: string): boolean =>
   typeof error === 'string' && error.startsWith(beginning);
 
+/** When this app told a device last of a slot, by slot and device. */
+const toldAt = new Map<string, Map<string, number>>();
+
+/** Those that this app may have told an older version after another phone had told them the one that holds. */
+export const findToldLately = (id: number): string[] =>
+  [...(toldAt.get(String(id)) ?? [])].flatMap(([localDeviceId, time]) =>
+    Math.abs(Date.now() - time) < connectionTimes.settling ? localDeviceId : [],
+  );
+
 /** Sends a routine command. A device that went away meanwhile has not taken it. */
 async function order(localDeviceId: string, payload: Record<string, string>): Promise<void> {
+  const { id } = payload;
+  if (id) toldAt.set(id, new Map(toldAt.get(id)).set(localDeviceId, Date.now()));
   const answer = sendCommand(localDeviceId, CommandType.ROUTINE, payload);
   if (!answer) throw TIMEOUT;
   await answer;

@@ -36,11 +36,16 @@ import {
   type ListName,
   listNames,
 } from './homeLists';
-import { areSameRecords, receiveList } from './receiveList';
+import { areSameRecords, findChanged, receiveList } from './receiveList';
 import { isAnnouncement, repeatRevision, takeKnown } from './revisions';
 import { keepLeftOut } from './settingsRecords';
 import { getSettingsSync, hasUnsavedChanges } from './settingsSyncSlice';
-import { saveUnsafeSignal, scheduleMovedSignal, scheduleOverruledSignal } from './syncSignals';
+import {
+  routineChangedSignal,
+  saveUnsafeSignal,
+  scheduleMovedSignal,
+  scheduleOverruledSignal,
+} from './syncSignals';
 
 const keyedById = <R extends { id: string | number }>(records: R[]): Record<R['id'], R> =>
   Object.fromEntries(records.map((record) => [record.id, record])) as Record<R['id'], R>;
@@ -71,6 +76,8 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
   for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
   tellOverruled(name, mine, own);
   tellOverruled(name, theirs, contested, true);
+  if (name === 'routines')
+    for (const id of findChanged(name, mine, records)) dispatch(routineChangedSignal(Number(id)));
 }
 
 /** Devices may have got some schedules as they stand in that list, or lost them if it lacks them. */

@@ -22,7 +22,8 @@ export function areSameRecords(name: KeptName, one: readonly object[], other: re
   return ones.size === others.size && [...ones].every(([id, record]) => sameData(record, others.get(id)));
 }
 
-function findChanged(name: KeptName, before: readonly object[], after: readonly object[]): string[] {
+/** The ids of the records that differ. */
+export function findChanged(name: KeptName, before: readonly object[], after: readonly object[]): string[] {
   const [old, now] = [byId(name, before), byId(name, after)];
   return [...new Set([...old.keys(), ...now.keys()])].filter((id) => !sameData(old.get(id), now.get(id)));
 }

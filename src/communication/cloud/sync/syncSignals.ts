@@ -38,6 +38,9 @@ export const scheduleOverruledSignal = createAction<
   }
 >('signal/scheduleOverruled');
 
+/** Another phone has changed, made or removed a routine, and told its devices. */
+export const routineChangedSignal = createAction<number>('signal/routineChanged');
+
 interface Saved extends Action {
   meta?: { sentAt?: number };
 }
