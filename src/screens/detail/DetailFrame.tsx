@@ -1,11 +1,13 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { View } from 'react-native';
+import { useLastShown } from '#/devices/useLastShown';
 import type { HeaderConfig } from '#/ui/layouts/headerConfig';
 import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { DetailContext } from './DetailContext';
 
 interface DetailFrameProps {
+  entityId: string;
   headerConfig: HeaderConfig;
   onScreenTap?(): void;
   /** What the device or group is; missing with all the rest while nothing is known of it. */
@@ -16,7 +18,8 @@ interface DetailFrameProps {
 }
 
 /** The screen of a device or group, whose widgets can lay something over its bottom. */
-export function DetailFrame({ headerConfig, onScreenTap, header, widgets, children }: DetailFrameProps) {
+export function DetailFrame({ entityId, headerConfig, onScreenTap, ...content }: DetailFrameProps) {
+  const { header, widgets, children } = useLastShown(entityId, content);
   const [styles] = useTheme(sheet);
   const [bottomElement, setBottomElement] = useState<ReactNode>();
   const screen = useMemo(() => ({ setBottomElement }), []);

@@ -36,12 +36,12 @@ export function DeviceDetailsScreen() {
     () => (deviceTypeId ? createDeviceHeader(entityId, deviceTypeId) : headerWithoutSettings),
     [entityId, deviceTypeId],
   );
-  if (!device || !config) return <DetailFrame headerConfig={headerConfig} />;
+  if (!device || !config) return <DetailFrame {...{ entityId, headerConfig }} />;
 
   const isConnected = connectionStatus === ConnectionStatus.connected;
   return (
     <DetailFrame
-      headerConfig={headerConfig}
+      {...{ entityId, headerConfig }}
       onScreenTap={dismissKeyboard}
       header={<DeviceDetailHeader {...{ device, connectionStatus, deviceType }} />}
       widgets={isConnected && getDetailWidgets({ entity: device, widgetConfigs: config.widgets, deviceType })}

@@ -34,7 +34,7 @@ export function DeviceGroupDetailsScreen() {
   );
   return (
     <DetailFrame
-      headerConfig={headerConfig}
+      {...{ entityId, headerConfig }}
       header={entity && <DeviceGroupDetailHeader group={entity} />}
       widgets={
         entity && isConnected && hasCommon && getDetailWidgets({ entity, widgetConfigs, isGroup: true })

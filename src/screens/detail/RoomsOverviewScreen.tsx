@@ -5,6 +5,7 @@ import { View } from 'react-native';
 import { useSelector } from 'react-redux';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { RoomRoute } from '#/core/navigation/routes';
+import { useLast } from '#/core/useLast';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import { isLight } from '#/devices/products/productConfigs/localConfigs';
 import { getIdentTypeByProductId, IdentVariants } from '#/devices/products/productFamily';
@@ -28,7 +29,7 @@ export function RoomsOverviewScreen() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const { id } = useRoute<RouteProp<AppScreens, typeof RoomRoute.ROOM_OVERVIEW>>().params.room;
-  const room = useSelector(getRoomById(id));
+  const room = useLast(useSelector(getRoomById(id)));
   return (
     <ScreenLayout headerConfig={useMemo(() => createRoomHeader(id), [id])} screenBehavior={standart}>
       {room && <Name entity={room} style={styles.name} />}

@@ -23,7 +23,7 @@ export function LightSettingsScreen() {
   const { device, isConnected, ...rows } = useDeviceSettings(entity);
   const fade = useLampFadeRows(device ?? entity);
   return (
-    <SettingsLayout name={device?.name ?? entity.name}>
+    <SettingsLayout entity={device ?? entity}>
       <RowCard
         rows={[
           rows.information,

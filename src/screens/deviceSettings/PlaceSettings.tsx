@@ -5,6 +5,7 @@ import { removeRoom } from '#/control/removeRoom';
 import { type AppScreens, navigate } from '#/core/navigation/navigation';
 import { type DeviceSettingsRoute, ModalRoute } from '#/core/navigation/routes';
 import { dispatch } from '#/core/store/storeAccess';
+import { useLast } from '#/core/useLast';
 import { type DeviceGroup, deviceGroupActions, getDeviceGroupById } from '#/devices/deviceGroupsSlice';
 import { type FadeSetting, getDevices } from '#/devices/devicesSlice';
 import { isLight } from '#/devices/products/productConfigs/localConfigs';
@@ -36,9 +37,9 @@ function PlaceSettings({ place, texts, edit, setFade, remove }: PlaceSettingsPro
     fade: { in: fadeIn, out },
     onChange: (part, duration) => setFade({ in: fadeIn, out, [part]: duration }),
   });
-  if (!place) return <SettingsLayout>{null}</SettingsLayout>;
+  if (!place) return <SettingsLayout entity={{}}>{null}</SettingsLayout>;
   return (
-    <SettingsLayout name={place.name}>
+    <SettingsLayout entity={place}>
       <RowCard rows={[{ label: texts.edit, onPress: edit }, ...(canFade ? fade.rows : [])]} />
       <RowCard
         rows={[
@@ -59,7 +60,7 @@ function PlaceSettings({ place, texts, edit, setFade, remove }: PlaceSettingsPro
 export function RoomSettingsScreen() {
   const { entityId: id } = useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.ROOM_SETTINGS>>().params;
   const { t } = useTranslation();
-  const room = useSelector(getRoomById(id));
+  const room = useLast(useSelector(getRoomById(id)));
   return (
     <PlaceSettings
       place={room}
@@ -80,7 +81,7 @@ export function DeviceGroupSettingsScreen() {
   const { entityId: id } =
     useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.GROUP_SETTINGS>>().params;
   const { t } = useTranslation();
-  const group = useSelector(getDeviceGroupById(id));
+  const group = useLast(useSelector(getDeviceGroupById(id)));
   return (
     <PlaceSettings
       place={group}

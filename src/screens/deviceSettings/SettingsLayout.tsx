@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Keyboard, View } from 'react-native';
+import { useLastShown } from '#/devices/useLastShown';
 import { Header } from '#/ui/Header';
 import { backHeader } from '#/ui/layouts/headerConfig';
 import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
@@ -9,19 +10,21 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 const screenBehavior = { type: 'input', onScreenTap: () => Keyboard.dismiss() } as const;
 
 interface SettingsLayoutProps {
-  /** Of the device, room or group. */
-  name?: string;
+  /** The device, room or group. */
+  entity: { name?: string; localDeviceId?: string; id?: string };
   /** Cards below one another. */
   children: ReactNode;
 }
 
-export function SettingsLayout({ name, children }: SettingsLayoutProps) {
+export function SettingsLayout({ entity, children }: SettingsLayoutProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
+  const id = entity.localDeviceId ?? entity.id ?? '';
+  const { name, cards } = useLastShown(id, { name: entity.name, cards: children });
   return (
     <ScreenLayout headerConfig={backHeader} screenBehavior={screenBehavior}>
       <Header overline={name} headline={t('device:settings')} />
-      <View style={styles.cards}>{children}</View>
+      <View style={styles.cards}>{cards}</View>
     </ScreenLayout>
   );
 }

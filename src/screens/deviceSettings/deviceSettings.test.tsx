@@ -5,6 +5,7 @@ import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
+import { deviceActions } from '#/devices/devicesSlice';
 import { roomActions } from '#/devices/roomsSlice';
 import { AirPuvraSettingsScreen } from '../appliances/airPuvra/AirPuvraSettingsScreen';
 import { MaintenanceDetailScreen } from '../appliances/vacuum/MaintenanceDetailScreen';
@@ -89,6 +90,22 @@ test('a room takes a transition only when all its lights can fade', async () => 
   expect(home.store.getState().rooms.list[0]!.temp_fade).toEqual({ in: 1500, out: 0 });
   home.store.dispatch(roomActions.updateRoom({ id: 'kitchen', devices: [member('lamp'), member('old')] }));
   await expect.element(button(/Switch On Room/)).not.toBeInTheDocument();
+});
+
+test('settings slide away with what they showed when their lamp or room was removed', async () => {
+  const kitchen = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room' as const, devices: [] };
+  home.store.dispatch(roomActions.setRooms([kitchen]));
+  navigate(ROOM_SETTINGS, { entityId: 'kitchen' });
+  await expect.element(button('Edit room')).toBeVisible();
+  home.store.dispatch(roomActions.removeRoom('kitchen'));
+  navigate(LIGHT_SETTINGS, { entity: record('lamp') });
+  await expect.element(button(/Switch On Transition/)).toBeVisible();
+  const shown = () => document.getElementById('root')!.textContent;
+  const before = shown();
+  expect(before).toContain('Edit room');
+  home.store.dispatch(deviceActions.removeDevice(record('lamp')));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(shown()).toBe(before);
 });
 
 test('the light of a purifier becomes a lamp of its own and no longer shows the air', async () => {

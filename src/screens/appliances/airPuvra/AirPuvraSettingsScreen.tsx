@@ -47,7 +47,7 @@ export function AirPuvraSettingsScreen() {
   const keyTone = useSwitchRow(localDeviceId, AIR_PUVRA_KEY_TONE_TRAIT_ID, t('air_puvra:key_tone'));
   const panel = useSwitchRow(localDeviceId, AIR_PUVRA_PANEL_SWITCH_TRAIT_ID, t('air_puvra:led_light_panel'));
   return (
-    <SettingsLayout name={device.name}>
+    <SettingsLayout entity={device}>
       <Section title={t('common:general')}>
         <RowCard
           rows={[information, useChildLockRow(localDeviceId), ionization, keyTone, ...wifi, ...room]}

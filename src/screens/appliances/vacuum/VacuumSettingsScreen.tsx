@@ -25,7 +25,7 @@ export function VacuumSettingsScreen() {
     },
   };
   return (
-    <SettingsLayout name={device?.name ?? entity.name}>
+    <SettingsLayout entity={device ?? entity}>
       <RowCard
         rows={[
           ...(isDebug ? [history] : []),
