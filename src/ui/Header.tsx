@@ -85,9 +85,11 @@ export const Header = memo(function Header(props: HeaderProps) {
 });
 
 function Weather({ symbolCode, airTemperature }: WeatherInfo) {
-  const [styles] = useTheme(sheet);
+  const [styles, { size }] = useTheme(sheet);
+  // On a short phone the symbol is higher than the headline, and reaches over the line's edges.
+  const maxHeight = Number(Fonts.headline.lineHeight) * readFontScale() - size.s;
   return (
-    <View style={styles.weather}>
+    <View style={[styles.weather, { maxHeight }]}>
       {symbolCode && WeatherIcon[symbolCode]}
       {airTemperature != null && <Text style={styles.temperature}>{`${Math.round(airTemperature)}°C`}</Text>}
     </View>
