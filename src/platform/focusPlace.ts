@@ -10,10 +10,13 @@ export const isInReach = (element: Element | null | undefined): element is HTMLE
   !element.matches(':disabled') &&
   !element.closest('[aria-hidden=true], [inert]');
 
-/** In a field the phone would show its keyboard, and a row would slide aside for what it still hides. */
+/** There the phone would show its keyboard. */
+const FIELDS = 'input, textarea';
+
+/** The key that took something away must not switch something else, nor a row slide aside for what it hides. */
 const canTakeOver = (element: Element): element is HTMLElement =>
   isInReach(element) &&
-  !element.matches('input, textarea') &&
+  !element.matches(`${FIELDS}, [role=switch]`) &&
   element.checkVisibility({ opacityProperty: true });
 
 const findIn = (part: Element, what: string): HTMLElement[] =>
@@ -57,6 +60,6 @@ export function rememberPlace(element: HTMLElement): () => HTMLElement | undefin
   }
   return () => {
     const last = itself.deref();
-    return last && canTakeOver(last) ? last : findNear(surroundings);
+    return isInReach(last) && !last.matches(FIELDS) ? last : findNear(surroundings);
   };
 }

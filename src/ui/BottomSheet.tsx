@@ -120,7 +120,13 @@ const sheet = createThemedStyles(({ cardSecondary, disabled, size }) => ({
   handleArea: { alignItems: 'center', paddingVertical: size.m },
   handle: { width: 40, height: 4, borderRadius: 2, backgroundColor: disabled },
   close: { alignSelf: 'flex-end', marginHorizontal: size.l },
-  content: { gap: size.l, padding: size.l },
-  buttons: { alignItems: 'center', gap: size.l, paddingHorizontal: size.l, paddingBottom: size.l },
+  content: { gap: size.l, padding: size.l, paddingBottom: size.m },
+  buttons: {
+    alignItems: 'center',
+    gap: size.l,
+    paddingHorizontal: size.l,
+    paddingTop: size.m,
+    paddingBottom: size.l,
+  },
   besideOneAnother: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center' },
 }));

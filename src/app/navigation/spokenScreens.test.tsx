@@ -31,6 +31,7 @@ const adminTools: readonly RouteName[] = Object.values(AdminRoute);
 const faults: Record<string, (control: HeardControl) => boolean> = {
   nameless: ({ texts }) => !texts[0]?.trim(),
   'only a letter': ({ texts }) => /^«?\p{L}»?$/u.test(texts[0] ?? ''),
+  'only an example': ({ texts }) => /^«z\. B\./.test(texts[0] ?? ''),
   'only numbered': ({ texts }) => /^«[^«»]*» [1-9]\d*$/.test(texts[0] ?? ''),
   English: ({ foreign }) => foreign !== '',
   'seen and not said': ({ unsaid }) => unsaid.length > 0,
