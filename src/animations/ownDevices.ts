@@ -1,6 +1,7 @@
 import svgpath from 'svgpath';
 import { DEVICE_GRID } from '#/icons/drawing/deviceShapes';
 import { OWN } from '#/icons/drawing/ownColors';
+import { rect } from '#/icons/drawing/paths';
 import type { Shape } from '#/icons/drawing/shapes';
 import type { Layer } from './lottie/animation';
 import { filled, type Piece, stroked } from './lottie/shapes';
@@ -30,14 +31,20 @@ export const product = (shapes: readonly Shape[], body: string, middle: Point, s
   filled(onDevice(body, middle, size), { color: OWN.paper }),
 ];
 
-/** A pointing hand whose fingertip lies at the given point. */
-export function hand([x, y]: Point): Piece[] {
-  const d = svgpath(HAND)
-    .translate(x - 103, y - 78)
-    .round(2)
-    .toString();
-  return [stroked(d, { width: 4 }), filled(d, { color: OWN.paper })];
+/** A pointing hand whose fingertip lies at the given point. It leans by some degrees where it has no room below. */
+export function hand([x, y]: Point, lean = 0): Piece[] {
+  const [palm, cuff] = [HAND, CUFF].map((d) =>
+    svgpath(d).translate(-103, -78).scale(0.5).rotate(lean).translate(x, y).round(2).toString(),
+  ) as [string, string];
+  return [
+    stroked(cuff, { width: 4 }),
+    filled(cuff, { color: OWN.paper }),
+    stroked(palm, { width: 4 }),
+    filled(palm, { color: OWN.paper }),
+  ];
 }
 
 const HAND =
-  'M96 84C90 74 102 64 110 74L132 106L150 112C166 117 176 128 180 144L190 208H118L108 166C104 152 112 146 120 152L126 158Z';
+  'M96 84C90 74 102 64 110 74L132 106L150 112C166 117 176 128 180 144L184 172H114L108 166C104 152 112 146 120 152L126 158Z';
+/** The arm ends in it: at the edge of the picture it would be cut off. */
+const CUFF = rect(108, 172, 82, 22, 7);

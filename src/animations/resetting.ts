@@ -11,16 +11,17 @@ import { hand, onDevice, product, thing } from './ownDevices';
 const FRAMES = 300;
 const PRESSED = 40;
 const RELEASED = 190;
+const AWAY: Point = [3, 8];
 
 /** A hand comes, holds a button while a ring runs full, and lets go. */
-const holding = (button: Point, tip: Point = button): Layer[] => [
-  thing('hand', hand(tip), {
+const holding = (button: Point, tip: Point = button, lean = 0): Layer[] => [
+  thing('hand', hand(tip, lean), {
     offset: track<Point>(
-      [0, [26, 40]],
+      [0, AWAY],
       [PRESSED, [0, 0]],
       [RELEASED, [0, 0]],
-      [RELEASED + 30, [26, 40]],
-      [FRAMES, [26, 40]],
+      [RELEASED + 30, AWAY],
+      [FRAMES, AWAY],
     ),
   }),
   {
@@ -85,7 +86,7 @@ export const VC_HELP_CENTER = animation('reset vacuum', { frames: FRAMES }, [
 
 const COIL = `${circle(72, 70, 50)}${circle(72, 70, 25)}`;
 export const BANDIX_HELP_CENTER = animation('reset strip', { frames: FRAMES }, [
-  ...holding([132, 144]),
+  ...holding([132, 144], [132, 144], -38),
   thing('box', [
     stroked(circle(132, 144, 9), { width: 4 }),
     filled(circle(132, 144, 9), { color: OWN.sun }),
@@ -117,10 +118,10 @@ export const LAMP_HELP_CENTER = animation('reset lamp', { frames: FRAMES }, [
   thing('hand', hand([154, 104]), {
     offset: track<Point>(
       ...TURNS.flatMap((turn): [number, Point][] => [
-        [turn * 50, [8, 16]],
+        [turn * 50, [4, 12]],
         [turn * 50 + 25, [0, 0]],
       ]),
-      [FRAMES, [8, 16]],
+      [FRAMES, [4, 12]],
     ),
   }),
   {
@@ -163,7 +164,7 @@ export const LAMP_HELP_CENTER = animation('reset lamp', { frames: FRAMES }, [
 
 const bladesAt = SHIELD_BLADES.join('');
 export const LIFTMYGLOW_HELP_CENTER = animation('reset shield', { frames: FRAMES }, [
-  ...holding([130, 152]),
+  ...holding([130, 152], [130, 152], -38),
   thing('box', [
     stroked(circle(130, 152, 8), { width: 4 }),
     filled(circle(130, 152, 8), { color: OWN.sun }),
