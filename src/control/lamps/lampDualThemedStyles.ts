@@ -1,5 +1,5 @@
 import { createThemedStyles } from '#/ui/theme/createThemedStyles';
-import { TILE_SPACING } from '#/ui/tileSpacing';
+import { TILE_GAP } from '#/ui/tileSpacing';
 
 /** How the controls of a light stand below one another, wherever a light is set. */
 export const lampDualThemedStyles = createThemedStyles(({ background, size }) => ({
@@ -7,14 +7,14 @@ export const lampDualThemedStyles = createThemedStyles(({ background, size }) =>
   centerColorPicker: { alignItems: 'center' },
   brightnessContainer: { marginTop: size.xxl },
   presetContainer: { marginTop: size.xl, marginBottom: size.xxl },
-  /** Two tiles in a row, as `getSquareSide` measures them for a device's screen. */
   scenesContainer: {
     flexDirection: 'row',
     flexWrap: 'wrap',
-    columnGap: 18,
+    // Two tiles reach into the margins of a card.
+    alignSelf: 'center',
+    columnGap: TILE_GAP,
     marginTop: size.xl,
     marginBottom: 50,
-    marginHorizontal: (64 - TILE_SPACING) / 2,
   },
   /** Lies over a group's controls while its lamps still change; they can be used all the same. */
   activityIndicator: {

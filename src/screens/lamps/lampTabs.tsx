@@ -1,6 +1,6 @@
 import { type ReactNode, useDeferredValue, useReducer } from 'react';
 import { useTranslation } from 'react-i18next';
-import { View } from 'react-native';
+import { useWindowDimensions, View } from 'react-native';
 import { lampDualThemedStyles } from '#/control/lamps/lampDualThemedStyles';
 import { LampPresetMode } from '#/control/lamps/presetsSlice';
 import { useScenes } from '#/control/lamps/scenes';
@@ -11,6 +11,7 @@ import { getWhiteFamilies, isOfferedTo } from '#/devices/products/whiteRanges';
 import { SwitchCard, SwitchColorWheel, SwitchTemperatureSlider } from '#/icons';
 import { Touchable } from '#/ui/Touchable';
 import { useTheme } from '#/ui/theme/createThemedStyles';
+import { getSquareSide, TILE_GAP } from '#/ui/tileSpacing';
 import type { DetailTab } from '../detail/TabView';
 import type { Lamp } from './Lamp';
 
@@ -117,9 +118,10 @@ interface TilesProps<Item> {
 /** Shows at once what fits on the screen, and the others as soon as that stands. */
 function Tiles<Item>({ items, draw }: TilesProps<Item>) {
   const [styles] = useTheme(lampDualThemedStyles);
+  const width = 2 * getSquareSide(useWindowDimensions().width, true) + TILE_GAP;
   const areAllShown = useDeferredValue(true, false);
   const shown = areAllShown ? items : items.slice(0, SCREENFUL);
-  return <View style={styles.scenesContainer}>{shown.map(draw)}</View>;
+  return <View style={[styles.scenesContainer, { width }]}>{shown.map(draw)}</View>;
 }
 
 function Brightness({ lamp, mode }: { lamp: Lamp; mode: LampColorMode }) {
