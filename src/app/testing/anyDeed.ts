@@ -36,7 +36,6 @@ const deeds: Record<string, Deed> = {
     const made = {
       ...routine(findFreeNumber('routines'), fresh(), pick(lamps).localDeviceId),
       minute: number() % 60,
-      timeZone: 'UTC',
     };
     store.dispatch(routineActions.addRoutine(made));
     routineState.addRoutineToAllDevices(made, []);
