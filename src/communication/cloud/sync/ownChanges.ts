@@ -27,11 +27,21 @@ export type OwnChanges<C = OwnChange> = Partial<Record<KeptName, Record<string, 
 /** The part that a new or a removed record has changed: whether there is one. */
 export const WHOLE = '';
 
-const fieldMarks = ({ identity = [] }: ListRules, record: object): string[] =>
+const identityOf = ({ identity = [] }: ListRules, record: object): string[] =>
   identity.map((field) => markOf(field, record[field as keyof typeof record]));
 
+/** Everything that users choose of a record: what devices report changes by itself. */
+function contentOf(rules: ListRules, record: object): string {
+  const { chosen } = rules;
+  const marks = Object.entries(partsOf(rules, record)).flatMap(([part, value]) =>
+    !chosen || chosen.includes(part) ? [[part, markOf(part, value)]] : [],
+  );
+  return markOf(WHOLE, Object.fromEntries(marks));
+}
+
 /** What a removal remembers of the record that it removed. */
-export const markOfWhole = (rules: ListRules, record: object): string => fieldMarks(rules, record).join(' ');
+export const markOfWhole = (rules: ListRules, record: object): string =>
+  [contentOf(rules, record), ...identityOf(rules, record)].join(' ');
 
 /**
  * How far a record with the id of a removed one is another: a device that was set up anew, or a routine
@@ -42,10 +52,11 @@ export function compareWithRemoved(
   removed: string,
   record: object,
 ): 'same' | 'edited' | 'another' {
-  const [before, now] = [removed.split(' '), fieldMarks(rules, record)];
+  const [content, ...before] = removed.split(' ');
+  const now = identityOf(rules, record);
   const differing = now.filter((mark, index) => mark !== before[index]).length;
-  if (differing === 0) return 'same';
-  return differing > now.length / 2 ? 'another' : 'edited';
+  if (differing > now.length / 2) return 'another';
+  return differing === 0 && content === contentOf(rules, record) ? 'same' : 'edited';
 }
 
 function changedParts(rules: ListRules, before: object, after: object): OwnChange['parts'] {
