@@ -97,3 +97,17 @@ it.each([null, '', 204] as const)(
     await expect(phone.cloudService.getEffects(accountToken)).rejects.toThrow();
   },
 );
+
+it('an effect that is played after the phone was asleep costs the account none of those made meanwhile', async () => {
+  account().effects = [effect];
+  const phone = await startAndLogIn();
+  await eventually(() => expect(effectIds(phone)).toEqual([150]));
+  account().effects = [effect, { ...effect, id: 151 }];
+  const getTime = Date.now;
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => getTime() + 30_000);
+  phone.store.dispatch({ type: 'effects/updateEffect', payload: { id: 150, running_until: 1 } });
+  await cloud.journal.waitFor(({ what }) => what === 'publishEffects');
+  clock.mockRestore();
+  await eventually(() => expect(effectIds(phone)).toEqual([150, 151]));
+  expect(account().effects.map(({ id }) => id)).toEqual([150, 151]);
+});

@@ -12,6 +12,7 @@ import { connectionTimes } from '../../connectionTimes';
 import { cloudService } from '../api/cloudService';
 import { isRefusedLogin, noteRefusedLogin } from '../api/refusedLogin';
 import { webSocketEffectEmitter } from './emitters';
+import { isAwakeSince } from './hasSlept';
 import { receiveEffects } from './receiveEffects';
 import { getSettingsSync, hasUnsavedChanges, isUnsaved, settingsSyncActions } from './settingsSyncSlice';
 import { effectChanges } from './syncedActions';
@@ -22,6 +23,9 @@ const names = ['effects'] as const;
 
 /** Whose effects this phone holds: what it tells takes the place of the account's whole list. */
 let owner = '';
+
+/** When they were asked for last. */
+let readAt = 0;
 
 /** The last change here could not be told to the others. */
 let isUntold = false;
@@ -61,6 +65,7 @@ function* fetchEffects(token: string): Generator {
   if (current !== before) return yield* fetchEffects(token);
   receiveEffects(effects, { askedAt });
   owner = token;
+  readAt = askedAt;
   if (isUntold) yield* publishEffects();
 }
 
@@ -69,13 +74,17 @@ function* noteChange(action: Action): Generator {
   const { count } = getSettingsSync(getState());
   yield put(settingsSyncActions.noteSaved({ count, names, sentAt: getSentAt(action) }));
   yield* publishEffects();
+  if (!isAwakeSince(readAt)) yield* keepFetching();
 }
 
 function* publishEffects(): Generator {
   const token: string = yield select(getAccountToken);
   const { smoId }: UserProfile = yield select(getProfile);
   const effects: Effect[] = yield select(getAllEffects);
-  if (token && smoId) isUntold = owner !== token || !webSocketEffectEmitter(smoId, effects);
+  if (!token || !smoId) return;
+  // A phone that was asleep may lack what others have made.
+  const isKnown = owner === token && isAwakeSince(readAt);
+  isUntold = !isKnown || !webSocketEffectEmitter(smoId, effects);
 }
 
 function* lookWhetherSafe(): Generator {
