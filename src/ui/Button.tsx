@@ -122,6 +122,7 @@ function ButtonFace(props: ButtonProps) {
           colored,
           disabled && look.disabled,
           isIdleChip && look.idleChip,
+          isIdleChip && disabled && styles.closed,
         ];
 
   const title = [
@@ -162,6 +163,8 @@ function ButtonFace(props: ButtonProps) {
 const styles = StyleSheet.create({
   area: { alignSelf: 'center', maxWidth: '100%', borderRadius: 24 },
   hidden: { opacity: 0 },
+  /** The colour of other disabled buttons would make a chip look chosen. */
+  closed: { opacity: 0.4 },
 });
 
 const sheet = createThemedStyles(

@@ -59,6 +59,19 @@ function listen() {
 /** Fake clocks would stop the browser's own waits, so only the app's `Date` and time-outs stand still. */
 const stopClock = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
 
+test('a vacuum that charges in another mode shows that it cannot be sent to its dock', async () => {
+  home.report('one', { workingstatus: 11 });
+  showVacuum('one');
+  await expect.element(button('DOCK')).toBeDisabled();
+  const strengthOf = (name: string) =>
+    Math.min(
+      ...[...button(name).element().querySelectorAll('*')].map((part) =>
+        Number(getComputedStyle(part).opacity),
+      ),
+    );
+  expect(strengthOf('DOCK')).toBeLessThan(strengthOf('FIND'));
+});
+
 test('of modes picked in a row the vacuum hears the first at once and the last after a second', async () => {
   showVacuum('one');
   await button('PUVRA MODE: Smart Puvr').click();
