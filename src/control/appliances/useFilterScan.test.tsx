@@ -51,12 +51,21 @@ test.each<[string, object, () => void]>([
   ['of another maker', { ...filter, value: 'https://other.example/c/F10002' }, () => {}],
   ['that the cloud does not know', filter, () => check.mockResolvedValueOnce(undefined)],
   ['that the cloud did not bind', filter, () => {}],
-  ['that got lost on its way', filter, () => bind.mockRejectedValueOnce(new Error('late'))],
 ])('finds no filter by a code %s, and scans on', async (_, code, prepare) => {
   const getFilter = await open();
   prepare();
   expect(await camera.scan([code as typeof filter])).toEqual({ isFound: false });
   expect(getFilter()).toBeUndefined();
+  bind.mockResolvedValueOnce(filterInfo);
+  expect(await camera.scan([filter])).toMatchObject({ isFound: true });
+});
+
+test('says nothing about a code while the cloud is away, and scans on', async () => {
+  await open();
+  for (const request of [check, bind]) {
+    request.mockRejectedValueOnce(new Error('no answer'));
+    expect(await camera.scan([filter])).toBe('unreachable');
+  }
   bind.mockResolvedValueOnce(filterInfo);
   expect(await camera.scan([filter])).toMatchObject({ isFound: true });
 });

@@ -36,14 +36,15 @@ export function useFilterScan(localDeviceId: string) {
     return { isFound: true, filterInfo };
   }
 
-  async function scan([code]: readonly ScannedCode[]): Promise<FilterScan | undefined> {
+  /** "unreachable" where the cloud can't be asked: nothing is said about the code. */
+  async function scan([code]: readonly ScannedCode[]): Promise<FilterScan | 'unreachable' | undefined> {
     if (busy.current) return undefined;
     busy.current = true;
     setIsBusy(true);
     try {
       return await bind(code);
     } catch {
-      return { isFound: false }; // the screen that follows says so
+      return 'unreachable';
     } finally {
       busy.current = false;
       setIsBusy(false);

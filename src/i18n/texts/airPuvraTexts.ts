@@ -43,6 +43,10 @@ export const airPuvraTexts = {
       'QR code could not be recognized. Please try again or visit our website.',
       'Der QR-Code wurde nicht erkannt. Bitte versuche es noch einmal oder besuche unsere Website.',
     ],
+    filter_not_checked: [
+      'Our services cannot be reached at the moment, so your filter could not be checked.',
+      'Unsere Dienste sind gerade nicht erreichbar, deshalb konnte dein Filter nicht geprüft werden.',
+    ],
     filter_found_successfully_paragraph: [
       'Your new filter has been recognized. You can insert it now.',
       'Dein neuer Filter wurde erkannt. Du kannst ihn jetzt einsetzen.',

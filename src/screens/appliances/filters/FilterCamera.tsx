@@ -1,5 +1,5 @@
 import { useIsFocused } from '@react-navigation/native';
-import { useSyncExternalStore } from 'react';
+import { useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { type FilterScan, useFilterScan } from '#/control/appliances/useFilterScan';
@@ -24,12 +24,18 @@ export function FilterCamera({ localDeviceId, onResult }: FilterCameraProps) {
   const isInFront = useSyncExternalStore(onAppStateChange, getAppState) === 'active';
   const { isBusy, scan } = useFilterScan(localDeviceId);
   const [isAllowed, ask] = useCameraPermission();
+  const [isCloudAway, setIsCloudAway] = useState(false);
+  const question = (text: string, answer: string, onPress: () => void) => (
+    <Box style={[styles.frame, styles.question]}>
+      <Paragraph center text={text} />
+      <Button text={answer} onPress={onPress} />
+    </Box>
+  );
   if (isAllowed === false)
-    return (
-      <Box style={[styles.frame, styles.question]}>
-        <Paragraph center text={t('air_puvra:camera_not_allowed')} />
-        <Button text={t('air_puvra:allow_camera')} onPress={() => void ask()} />
-      </Box>
+    return question(t('air_puvra:camera_not_allowed'), t('air_puvra:allow_camera'), () => void ask());
+  if (isCloudAway)
+    return question(t('air_puvra:filter_not_checked'), t('onboarding:try_again'), () =>
+      setIsCloudAway(false),
     );
   return (
     <View style={styles.frame}>
@@ -39,7 +45,8 @@ export function FilterCamera({ localDeviceId, onResult }: FilterCameraProps) {
           onError={(error) => warnS('FilterCamera', 'The camera failed', error)}
           onCodes={async (codes) => {
             const result = await scan(codes);
-            if (result) onResult(result);
+            if (result === 'unreachable') setIsCloudAway(true);
+            else if (result) onResult(result);
           }}
         />
       )}

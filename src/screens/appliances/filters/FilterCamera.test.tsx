@@ -1,0 +1,46 @@
+import { NavigationContainer } from '@react-navigation/native';
+import { createStackNavigator } from '@react-navigation/stack';
+import { Text } from 'react-native';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { ProductIds } from '#/core/productIds';
+import type { ScannedCode } from '#/platform/camera';
+import { FilterCamera } from './FilterCamera';
+
+const checkFilterCode = vi.hoisted(() => vi.fn());
+vi.mock('#/communication/cloud/socket/socket');
+vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({ checkFilterCode }) }));
+vi.mock('#/platform/camera', () => ({
+  useCameraPermission: () => [true, () => {}],
+  Camera: ({ onCodes }: { onCodes(codes: ScannedCode[]): void }) => (
+    <Text onPress={() => onCodes([{ type: 'qr', value: 'https://tovra.example/c/F1' } as ScannedCode])}>
+      camera
+    </Text>
+  ),
+}));
+
+const Stack = createStackNavigator();
+
+test('without the cloud a code is neither right nor wrong, and can be scanned again', async () => {
+  const home = openTestControls();
+  home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
+  const onResult = vi.fn();
+  home.show(
+    <NavigationContainer>
+      <Stack.Navigator>
+        <Stack.Screen name="scan">
+          {() => <FilterCamera localDeviceId="purifier" onResult={onResult} />}
+        </Stack.Screen>
+      </Stack.Navigator>
+    </NavigationContainer>,
+  );
+  checkFilterCode.mockRejectedValueOnce(new Error('no answer'));
+  await page.getByText('camera').click();
+  await expect.element(page.getByText(/services cannot be reached/)).toBeVisible();
+  expect(onResult).not.toHaveBeenCalled();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  checkFilterCode.mockResolvedValueOnce({ success: false });
+  await page.getByText('camera').click();
+  await expect.poll(() => onResult.mock.calls).toEqual([[{ isFound: false }]]);
+});
