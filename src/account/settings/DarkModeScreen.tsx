@@ -36,6 +36,7 @@ export function DarkModeScreen() {
       <RowCard
         rows={skins.map(({ id, name }) => ({
           label: name,
+          selected: id === themeId, // everybody else sees it everywhere
           rightElement: id === wish?.id && <ActivityIndicator accessibilityLabel={name} color={accent} />,
           onPress: () => void choose(id),
         }))}
