@@ -68,7 +68,8 @@ function describeSun(
 ): string {
   const event = sunRise ?? sunSet;
   const side = event?.offset.startsWith('-') ? 'before' : 'after';
-  const shift = t(`automation:triggers:${minutes ? `minutes_${side}` : side}`, { minutes });
+  const distance = minutes ? `minutes_${side}` : side;
+  const shift = t(`automation:triggers:${distance}`, { minutes });
   const days = describeDays(event?.dayOfWeek ?? [], t, true);
   return `${shift} ${t(`automation:triggers:${sunRise ? 'sunrise' : 'sunset'}`)}, ${days}`;
 }
