@@ -11,7 +11,8 @@ import {
 import { LampColorMode } from '#/devices/lampColorMode';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
-import { DeviceOrders, type Errand, type Fate } from '../orders/DeviceOrders';
+import { DeviceOrders } from '../orders/DeviceOrders';
+import type { Errand, Fate } from '../orders/road';
 import type { ClientEvent } from './clientEvents';
 import type { BaseClientOptions } from './clientOptions';
 import { CommandRoutineAction, CommandType, MessageType } from './commands';

@@ -2,7 +2,7 @@ import { logger } from '#/core/logging/logger';
 import { describeFailure, RequestFailure } from '#/core/requests/request';
 import { UpdateState } from '#/devices/devicesSlice';
 import { connectionTimes } from '../connectionTimes';
-import type { Errand, Fate } from '../orders/DeviceOrders';
+import type { Errand, Fate } from '../orders/road';
 import { BaseDeviceClient } from './BaseDeviceClient';
 import type { CloudClientOptions } from './clientOptions';
 import type { CloudDeviceApi } from './cloudDeviceApi';

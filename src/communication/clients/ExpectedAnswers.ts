@@ -1,5 +1,5 @@
 import { connectionTimes } from '../connectionTimes';
-import type { Errand, Fate } from '../orders/DeviceOrders';
+import type { Errand, Fate } from '../orders/road';
 import type { DeviceMessage } from './deviceMessage';
 import { readFate } from './readFate';
 

@@ -7,7 +7,7 @@ import type { TcpSocket } from '#/platform/tcp';
 import { connectionTimes } from '../connectionTimes';
 import { aesDecrypt, aesEncrypt } from '../framing/aes';
 import { envelope, extract, PacketType, pad } from '../framing/packet';
-import type { Errand, Fate } from '../orders/DeviceOrders';
+import type { Errand, Fate } from '../orders/road';
 import { BaseDeviceClient } from './BaseDeviceClient';
 import type { LocalTcpClientOptions } from './clientOptions';
 import type { CloudFallbackApi } from './cloudDeviceApi';

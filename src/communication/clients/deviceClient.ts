@@ -1,5 +1,5 @@
 import type { DeviceRecord, UpdateState } from '#/devices/devicesSlice';
-import type { Road } from '../orders/DeviceOrders';
+import type { Road } from '../orders/road';
 import type { DeviceMessage, SendOptions } from './deviceMessage';
 import type { DisconnectOptions } from './disconnectReason';
 import type { RequestConfig } from './requestConfig';

@@ -1,4 +1,4 @@
-import type { Fate } from '../orders/DeviceOrders';
+import type { Fate } from '../orders/road';
 import { MessageType } from './commands';
 import type { DeviceMessage } from './deviceMessage';
 

@@ -2,7 +2,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { sleep } from '#/core/time';
 import type { DeviceMessage } from '../clients/deviceMessage';
 import { createRandom } from '../managers/testing/createRandom';
-import { DeviceOrders, type Fate, type Road } from './DeviceOrders';
+import { DeviceOrders } from './DeviceOrders';
+import type { Fate, Road } from './road';
 
 /** What happens to one message: when it arrives, if it does, and when its fate is known. */
 interface Passage {

@@ -2,9 +2,11 @@ import { shallowEqual } from 'react-redux';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { CommandRoutineAction, MessageType } from '../clients/commands';
-import type { DeviceMessage, SendOptions } from '../clients/deviceMessage';
+import type { DeviceMessage } from '../clients/deviceMessage';
 import { connectionTimes } from '../connectionTimes';
-import { areRivals, isSlot, isStop, isTooOld, lifeOf, lifeOfOrder, SCENE_SLOT, wishesOf } from './orderRules';
+import { areRivals, isSlot, isStop, isTooOld, lifeOf, SCENE_SLOT, wishesOf } from './orderRules';
+import type { Errand, Fate, Road } from './road';
+import { canUndo, type Entry, type Extras, mostUnderWay, type Trip, toMessage, type Wish } from './trips';
 
 /*
  * A device ends with what was asked of it last, whatever the network does. All that is asked of a
@@ -27,84 +29,6 @@ import { areRivals, isSlot, isStop, isTooOld, lifeOf, lifeOfOrder, SCENE_SLOT, w
  *
  * `orderRules.ts` says what replaces what, what is a stop, and how long an order lives.
  */
-
-/** "lost" where nobody can say that the device has heard of it. */
-export type Fate = 'taken' | 'refused' | 'lost';
-
-/** One message on its way. */
-export interface Errand {
-  readonly message: DeviceMessage;
-  readonly options?: SendOptions;
-  /** Hands the device's answer to whoever waits for it; a message that goes out again answers nobody. */
-  takeAnswer?(answer: unknown): void;
-  /** What of the message is still wanted; nothing once later orders have replaced all of it. */
-  getRest(): DeviceMessage | undefined;
-  /** What of the device's answer is worth showing. */
-  getNews(answer: DeviceMessage): DeviceMessage;
-}
-
-/** A way to a device: over a link, or in one request for a whole group. */
-export interface Road {
-  /** Messages arrive in the order in which they left. */
-  readonly keepsOrder?: boolean;
-  /** Completes as soon as the message cannot arrive any more, or has. */
-  carry(errand: Errand): Promise<Fate>;
-  /** Asks the device for its whole state. */
-  request?(): Promise<void>;
-}
-
-type Extras = Pick<Errand, 'options' | 'takeAnswer'>;
-
-interface Trip {
-  readonly number: number;
-  readonly startedAt: number;
-  readonly road: Road;
-  readonly wishes: ReadonlyMap<string, Wish>;
-  /** Nobody has said for a while what became of it. */
-  isLate: boolean;
-  /** Its road has failed, and it tries another. */
-  isAstray: boolean;
-}
-
-interface Wish {
-  readonly value: unknown;
-  readonly givenAt: number;
-  readonly extras: Extras;
-  /** Of its first trip; later ones take whichever leads to the device. */
-  road?: Road;
-  isDue: boolean;
-  lastTrip?: Trip;
-  /** Trips before this one may have been undone since. */
-  provenFrom: number;
-  isTaken: boolean;
-  /** The device has refused it, or takes so long that its own words are worth more. */
-  isLate: boolean;
-}
-
-type Entry = [name: string, wish: Wish];
-
-/** Where messages can overtake each other, a second one may pass a first that is stuck. */
-const mostUnderWay = ({ keepsOrder }: Road): number => (keepsOrder ? 1 : 2);
-
-function toMessage(entries: readonly Entry[]): DeviceMessage | undefined {
-  const script = entries.find(([name]) => isSlot(name));
-  if (script) return script[1].value as DeviceMessage;
-  return entries.length > 0
-    ? Object.fromEntries(entries.map(([name, { value }]) => [name, value]))
-    : undefined;
-}
-
-/** Whether a trip that began before the wish's last one may arrive after it and undo it. */
-function canUndo(trip: Trip, [name, { value, lastTrip }]: Entry): boolean {
-  if (!lastTrip || trip.number >= lastTrip.number) return false;
-  // By then it had arrived, or got lost, long since.
-  if (lastTrip.startedAt - trip.startedAt >= lifeOfOrder()) return false;
-  if (trip.road.keepsOrder && trip.road === lastTrip.road && !trip.isAstray) return false;
-  return [...trip.wishes].some(
-    ([earlier, wish]) =>
-      areRivals(earlier, wish.value, name, value) && !(earlier === name && shallowEqual(wish.value, value)),
-  );
-}
 
 async function carry(road: Road, errand: Errand): Promise<Fate> {
   try {

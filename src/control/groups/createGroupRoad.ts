@@ -4,7 +4,7 @@ import { isMessage, readFate } from '#/communication/clients/readFate';
 import type { GroupState } from '#/communication/cloud/api/cloudService';
 import { ConnectionType } from '#/communication/connections/connection';
 import { findLink } from '#/communication/connections/findLink';
-import type { Fate, Road } from '#/communication/orders/DeviceOrders';
+import type { Fate, Road } from '#/communication/orders/road';
 import { sleep } from '#/core/time';
 
 /** A cloud that takes longer may not answer at all, and the app shows the new state already. */

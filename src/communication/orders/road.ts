@@ -1,0 +1,26 @@
+import type { DeviceMessage, SendOptions } from '../clients/deviceMessage';
+
+/** "refused" where the device has heard of it and not said that it took it, "lost" where nobody knows even that. */
+export type Fate = 'taken' | 'refused' | 'lost';
+
+/** One message on its way. */
+export interface Errand {
+  readonly message: DeviceMessage;
+  readonly options?: SendOptions;
+  /** Hands the device's answer to whoever waits for it; a message that goes out again answers nobody. */
+  takeAnswer?(answer: unknown): void;
+  /** What of the message is still wanted; nothing once later orders have replaced all of it, or it is too old. */
+  getRest(): DeviceMessage | undefined;
+  /** What of the device's answer is worth showing. */
+  getNews(answer: DeviceMessage): DeviceMessage;
+}
+
+/** A way to a device: over a link, or in one request for a whole group. */
+export interface Road {
+  /** Messages arrive in the order in which they left. */
+  readonly keepsOrder?: boolean;
+  /** Completes as soon as the message cannot arrive any more, or has. */
+  carry(errand: Errand): Promise<Fate>;
+  /** Asks the device for its whole state. */
+  request?(): Promise<void>;
+}
