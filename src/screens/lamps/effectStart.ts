@@ -1,4 +1,5 @@
 import { useRef } from 'react';
+import { isTooOld } from '#/communication/orders/orderRules';
 import type { Effect } from '#/devices/effects/effect';
 import { LampColorMode } from '#/devices/lampColorMode';
 import type { EffectControl } from '#/effects/playing/useEffectControl';
@@ -8,12 +9,16 @@ const DELAY = 300;
 
 export type Soon = (run: () => void) => void;
 
-/** Runs the last of several functions. A kind of widgets shares one, which goes on when they have gone. */
+/**
+ * Runs the last of several functions. A kind of widgets shares one, which goes on when they have gone. On a
+ * phone that was put away in between, nobody expects it any more.
+ */
 export function createSoon(delay = DELAY): Soon {
   let waiting: ReturnType<typeof setTimeout>;
   return (run) => {
+    const askedAt = Date.now();
     clearTimeout(waiting);
-    waiting = setTimeout(run, delay);
+    waiting = setTimeout(() => !isTooOld(askedAt) && run(), delay);
   };
 }
 

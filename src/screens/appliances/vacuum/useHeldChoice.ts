@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { isTooOld } from '#/communication/orders/orderRules';
 import { useDeviceState } from '#/control/useDeviceState';
 import { cancelLater, runLater } from './vacuumTimers';
 
@@ -26,7 +27,12 @@ export function useHeldChoice(
     cancelLater(localDeviceId, traitId);
     if (value === reported) return;
     if (elapsed > HOLD_OFF) void write(value);
-    else runLater(localDeviceId, traitId, HOLD_OFF, () => void write(value));
+    else
+      runLater(localDeviceId, traitId, HOLD_OFF, () => {
+        // The phone may have been put away meanwhile.
+        if (isTooOld(chosenAt.current)) setShown(reported);
+        else void write(value);
+      });
   };
   return [shown, choose];
 }
