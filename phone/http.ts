@@ -160,12 +160,14 @@ async function sendOnce(
       resolve,
     );
     sent.on('error', reject);
-    signal.addEventListener('abort', () => {
+    const end = () => {
       // What has not arrived is not to arrive later, when the page takes it for lost.
       const { socket } = sent;
       if (socket && !socket.connecting && !(socket instanceof TLSSocket)) socket.resetAndDestroy();
       sent.destroy(new Error('aborted'));
-    });
+    };
+    signal.addEventListener('abort', end);
+    sent.on('close', () => signal.removeEventListener('abort', end));
     const content = typeof body === 'string' ? Buffer.from(body) : body;
     // Node sends a body in pieces for methods that seldom have one; small devices want its length.
     if (content) sent.setHeader('Content-Length', content.length);
