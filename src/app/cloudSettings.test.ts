@@ -63,6 +63,16 @@ it('tries on when the fetch after a login fails, and tells meanwhile how it stan
   expect(phone.devices()).toHaveLength(saved().devices.length);
 });
 
+it('keeps the Wi-Fi that its user has just remembered, whichever the cloud still names', async () => {
+  const phone = await startAndLogIn();
+  phone.socket.disconnect();
+  const garden = { ssid: 'Garden', password: 'roses-and-tulips' };
+  phone.store.dispatch(phone.wifiActions.setWifiCredentials(garden));
+  phone.addRoom('Attic');
+  await eventually(() => expect(saved().configuration?.ssid).toBe('Garden'));
+  expect(phone.store.getState().wifi).toMatchObject(garden);
+});
+
 it('keeps the whole home when the first change comes after a failed fetch', async () => {
   const devices = saved().devices.length;
   expect(devices).toBeGreaterThan(5);

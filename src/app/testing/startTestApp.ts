@@ -66,6 +66,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { automationActions } = await import('#/devices/schedules/automationsSlice');
   const { routineActions } = await import('#/devices/schedules/routinesSlice');
   const { timerActions } = await import('#/devices/schedules/timersSlice');
+  const { wifiActions } = await import('#/devices/wifiSlice');
   const { musicSyncActions } = await import('#/devices/effects/musicSyncSlice');
   const { findFreeNumber } = await import('#/communication/cloud/sync/freeNumbers');
   const { claimsOf, hasUnsavedChanges } = await import('#/communication/cloud/sync/settingsSyncSlice');
@@ -118,6 +119,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     automationActions,
     routineActions,
     timerActions,
+    wifiActions,
     musicSyncActions,
     findFreeNumber,
     /** Whether the cloud has yet to take something of what the user did. */

@@ -144,7 +144,7 @@ type Choices = ReturnType<typeof configurationOf>;
 
 /** The app's own settings; what is not named stays. */
 function applyConfiguration(
-  { isAlexaLinked, isVanteriBlackSkinUser, music }: CloudConfiguration,
+  { isAlexaLinked, isVanteriBlackSkinUser, ssid, music }: CloudConfiguration,
   { askedAt }: Origin,
 ): void {
   const mine = { id: CONFIGURATION_ID, ...configurationOf(getState()) };
@@ -152,6 +152,7 @@ function applyConfiguration(
     ...mine,
     isAlexaLinked: isAlexaLinked ?? mine.isAlexaLinked,
     isVanteriBlackSkinUser: isVanteriBlackSkinUser ?? mine.isVanteriBlackSkinUser,
+    ssid: ssid || mine.ssid,
     music: music ? readMusic(music) : mine.music,
   };
   const [joined = mine] = receiveList('configuration', [theirs], [mine], { askedAt }).records;
@@ -159,6 +160,7 @@ function applyConfiguration(
     dispatch(appActions.setIsAlexaLinkedWithoutSync(joined.isAlexaLinked));
   if (joined.isVanteriBlackSkinUser !== mine.isVanteriBlackSkinUser)
     dispatch(appActions.setIsVanteriBlackSkinUserState(joined.isVanteriBlackSkinUser));
+  if (joined.ssid !== mine.ssid) dispatch(wifiActions.setWifiSsid(joined.ssid));
   if (sameData(joined.music, mine.music)) return;
   const { isMusicSyncEnabled: isEnabled, microphoneSensitivity: sensitivity, broadcastPort } = joined.music;
   dispatch(musicSyncActions.setCloudConfig({ isEnabled, sensitivity, broadcastPort }));
@@ -209,7 +211,5 @@ export function applyCloudSettings(settings: SettingsPart, askedAt = Date.now())
   }
   applyDevices(settings.devices, origin, deviceActions.setDevices);
   applyLists(settings, origin);
-  const { configuration = {} } = settings;
-  applyConfiguration(configuration, origin);
-  if (configuration.ssid) dispatch(wifiActions.setWifiSsid(configuration.ssid));
+  applyConfiguration(settings.configuration ?? {}, origin);
 }

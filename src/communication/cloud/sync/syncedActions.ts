@@ -7,6 +7,7 @@ import { roomActions } from '#/devices/roomsSlice';
 import { automationActions } from '#/devices/schedules/automationsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
+import { wifiActions } from '#/devices/wifiSlice';
 
 /** Changes of the user that go to the cloud at once, each with its type in the request id. */
 export const savedAtOnce: readonly string[] = [
@@ -58,9 +59,11 @@ export const effectChanges: readonly string[] = [
 ].map(({ type }) => type);
 
 /** Changes that travel with the next ones: until then they must survive what comes from the cloud. */
-const savedLater: readonly string[] = [deviceActions.setDeviceState, roomActions.setDevicesOfRoom].map(
-  ({ type }) => type,
-);
+const savedLater: readonly string[] = [
+  deviceActions.setDeviceState,
+  roomActions.setDevicesOfRoom,
+  wifiActions.setWifiCredentials,
+].map(({ type }) => type);
 
 export const ownChangeTypes: ReadonlySet<string> = new Set([
   ...savedAtOnce,
