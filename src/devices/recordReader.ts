@@ -12,7 +12,8 @@ import { sameData } from '#/core/sameData';
 
 /** Texts and numbers that stand for each other are put right. */
 export const text = z.union([z.string(), z.number().transform(String)]);
-export const id = text.refine((value) => value !== '');
+/** No map of records can hold an entry under the second one. */
+export const id = text.refine((value) => value !== '' && value !== '__proto__');
 export const number = z.union([
   z.number(),
   z

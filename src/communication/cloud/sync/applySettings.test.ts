@@ -125,13 +125,13 @@ describe('settings from elsewhere', () => {
   });
 
   it('leave what the app cannot read to the cloud, until the store has it', () => {
-    const odd = { id: { toString: 1 }, name: 'odd' };
+    const odd = [{ id: { toString: 1 }, name: 'odd' }, { id: '__proto__' }];
     const later = { id: '3', name: 'Hall', devices: 'none yet' };
-    receive({ rooms: [room('1'), later, odd] });
+    receive({ rooms: [room('1'), later, ...odd] });
     const upload = () => completeSettings('', { rooms: getState().rooms.list }).rooms;
-    expect(upload()).toEqual([room('1'), later, odd]);
+    expect(upload()).toEqual([room('1'), later, ...odd]);
     const readable = readSettingsPart('', { rooms: [room('1'), room('3')] });
-    expect(upload()).toEqual([room('1'), later, odd]);
+    expect(upload()).toEqual([room('1'), later, ...odd]);
     applyReceivedSettings(readable);
     expect(upload()).toEqual([room('1'), room('3')]);
   });
