@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it, vi } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
 import type { Routine } from '#/devices/schedules/routinesSlice';
+import type { Timer } from '#/devices/schedules/timersSlice';
 import { doAnything } from './testing/anyDeed';
 import { changeEverything, deeds, furnish, saveWithCloud } from './testing/busyPhone';
 import { factsOf, Ledger } from './testing/Ledger';
@@ -63,34 +64,49 @@ it(`three phones that were without the cloud lose nothing when it is back (seed 
   }
 }, 120_000);
 
-/** By device, its routines with their time and light. */
+/** By device, its routines with their time and light, and the timers that run. */
 const slots = () =>
   Object.fromEntries(
     home.devices.map(({ deviceId, slots }) => [
       deviceId,
-      slots
-        .filter(({ id }) => id > 200)
-        .map(({ id, commands }) =>
-          [id, ...(/^C (\d+) (\d+) .*gbr (\d+)/.exec(commands) ?? []).slice(1)].join(' '),
-        )
-        .sort(),
+      slots.map(({ id, commands }) => describeSlot(id, /^C (\d+) (\d+) .*gbr (\d+)/.exec(commands))).sort(),
     ]),
   );
 
-const wantedSlots = () => {
-  const routines = homeInCloud().routines as unknown as Routine[];
+function describeSlot(id: number, given?: readonly unknown[] | null) {
+  const [, minute, hour, light] = given ?? [];
+  return id > 200 ? `${id} at ${hour}:${minute} ${light}` : `${id}`;
+}
+
+/** What the devices were told about their slots, as lines of the log. */
+const ordersToDevices = (): string[] =>
+  home.devices.flatMap(({ deviceId, journal }) =>
+    journal.list('routine').flatMap(({ at, via, body }) => {
+      const { action, id, commands = '' } = body as Record<string, string>;
+      return id
+        ? `${at % 1_000_000} ${deviceId} hears ${action} ${id} ${commands.slice(0, 12)} (${via})`
+        : [];
+    }),
+  );
+
+function wantedSlots() {
+  const { routines, timers } = homeInCloud() as unknown as { routines: Routine[]; timers: Timer[] };
   return Object.fromEntries(
     home.devices.map(({ deviceId }) => [
       deviceId,
-      routines
-        .filter(({ tasks }) => tasks[0]!.devices.includes(deviceId))
-        .map(({ id, hour, minute, tasks }) =>
-          [id, minute, hour, Math.floor(tasks[0]!.lampTask!.brightness! * 2.55)].join(' '),
-        )
-        .sort(),
+      [
+        ...timers
+          .filter(({ runningUntil, savedDevices }) => runningUntil && savedDevices?.includes(deviceId))
+          .map(({ id }) => describeSlot(id)),
+        ...routines
+          .filter(({ tasks }) => tasks[0]!.devices.includes(deviceId))
+          .map(({ id, hour, minute, tasks }) =>
+            describeSlot(id, [0, minute, hour, Math.floor(tasks[0]!.lampTask!.brightness! * 2.55)]),
+          ),
+      ].sort(),
     ]),
   );
-};
+}
 
 it(`three phones that sleep now and then undo nothing that was done later (seed ${seed})`, async () => {
   const settling = 3000;
@@ -135,7 +151,7 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
     else {
       const phone = phones.get(who)!;
       for (let deeds = pick([1, 1, 2, 3]); deeds > 0; deeds--)
-        tell(who, doAnything(phone, who, choices, ledger));
+        tell(who, await doAnything(phone, who, choices, ledger));
       if (random() < 0.5) {
         await sleep(pick([0, 50, 300, 1000, 2000]));
         tell(who, 'is put away');
@@ -160,7 +176,7 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
     }, 60_000);
     expect(ledger.findFaults(factsOf(homeInCloud()))).toEqual([]);
   } catch (error) {
-    console.log(log.join('\n'));
+    console.log([...log, ...ordersToDevices()].sort().join('\n'));
     throw error;
   }
 }, 120_000);

@@ -16,6 +16,9 @@ export interface Choices {
 
 type Deed = (phone: Phone, choices: Choices) => unknown;
 
+/** No timer that was started runs out meanwhile. */
+const LONG_MS = 600_000;
+
 const listOf = <K extends 'routines' | 'timers' | 'automations'>({ store }: Phone, kind: K) =>
   Object.values(store.getState()[kind]);
 
@@ -32,7 +35,7 @@ function changeRoutine(phone: Phone, { pick }: Choices, change: (before: Routine
 const deeds: Record<string, Deed> = {
   makeRoutine(phone, { fresh, number, pick }) {
     const { store, routineActions, routineState, findFreeNumber } = phone;
-    const lamps = phone.devices().filter(({ name }) => name?.includes('lamp'));
+    const lamps = phone.devices().filter(({ productId }) => productId.includes('.lighting.'));
     const made = {
       ...routine(findFreeNumber('routines'), fresh(), pick(lamps).localDeviceId),
       minute: number() % 60,
@@ -53,18 +56,16 @@ const deeds: Record<string, Deed> = {
     phone.routineState.deleteRoutineFromAllDevices(gone);
   },
   makeTimer(phone, { fresh }) {
-    const { store, timerActions, findFreeNumber } = phone;
-    store.dispatch(
-      timerActions.addTimer(timer(findFreeNumber('timers'), fresh(), phone.devices()[0]!.localDeviceId)),
-    );
+    const made = timer(phone.findFreeNumber('timers'), fresh(), phone.devices()[0]!.localDeviceId);
+    phone.store.dispatch(phone.timerActions.addTimer({ ...made, duration: LONG_MS }));
   },
   setTimer(phone, { pick, number }) {
     const changed = pick(listOf(phone, 'timers'));
-    if (changed)
-      phone.store.dispatch(phone.timerActions.updateTimer({ ...changed, duration: 1000 * number() }));
+    const duration = LONG_MS + 1000 * number();
+    if (changed) phone.store.dispatch(phone.timerActions.updateTimer({ ...changed, duration }));
   },
   removeTimer(phone, { pick }) {
-    const gone = pick(listOf(phone, 'timers'));
+    const gone = pick(listOf(phone, 'timers').filter(({ runningUntil }) => !runningUntil));
     if (gone) phone.store.dispatch(phone.timerActions.deleteTimer(gone.id));
   },
   makeRoom: (phone, { fresh }) => phone.addRoom(fresh()),
@@ -91,7 +92,7 @@ const deeds: Record<string, Deed> = {
   },
   renameDevice(phone, { pick, fresh }) {
     const { localDeviceId } = pick(phone.devices());
-    phone.store.dispatch(phone.deviceActions.updateDevice({ localDeviceId, name: `${fresh()} lamp` }));
+    phone.store.dispatch(phone.deviceActions.updateDevice({ localDeviceId, name: fresh() }));
   },
 };
 
@@ -177,10 +178,26 @@ const savedDeeds: Record<string, SavedDeed> = {
   },
 };
 
-/** Anything that a user can do to a home at a moment. */
-export function doAnything(phone: Phone, who: string, choices: Choices, ledger: Ledger): string {
+/** Its user waits until the devices have answered. */
+async function toggleTimer(phone: Phone, { pick }: Choices): Promise<void> {
+  const timer = pick(listOf(phone, 'timers').filter(({ duration }) => duration >= LONG_MS));
+  const run = timer?.runningUntil ? phone.stopTimer : phone.startTimer;
+  if (timer) await run(timer).catch(() => {});
+}
+
+/** Anything that a user can do to a home at a moment; answers what it was. */
+export async function doAnything(
+  phone: Phone,
+  who: string,
+  choices: Choices,
+  ledger: Ledger,
+): Promise<string> {
   const before = factsOf(homeOf(phone));
-  const name = choices.pick([...Object.keys(deeds), ...Object.keys(savedDeeds)]);
+  const name = choices.pick([...Object.keys(deeds), ...Object.keys(savedDeeds), 'toggleTimer']);
+  if (name === 'toggleTimer') {
+    await toggleTimer(phone, choices);
+    return name;
+  }
   if (deeds[name]) {
     deeds[name](phone, choices);
     ledger.note(who, before, factsOf(homeOf(phone)));

@@ -75,6 +75,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { saveAutomation } = await import('#/control/saveAutomation');
   const { changeEffects } = await import('#/effects/changeEffects');
   const { joinEffect } = await import('#/effects/joinEffect');
+  const { startTimer, stopTimer } = await import('#/schedules/timers/runTimer');
   const { forceLogout } = await import('#/communication/cloud/api/forceLogout');
   const { clientActions } = await import('#/communication/clientSlice');
   const signals = await import('#/communication/cloud/sync/syncSignals');
@@ -127,6 +128,8 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     /** Whether it stands up for something that another phone's list could still undo. */
     hasClaims: () => claimsOf(store.getState().settingsSync, keptNames).length > 0,
     routineState,
+    startTimer,
+    stopTimer,
     isRefusedLogin,
     saveAutomation,
     joinEffect,
