@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { lampTask, wakeup } from '#/control/testing/schedules';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
-import { cloud, eventually, type Phone, startAndLogIn } from './testing/phonesOfOneCloud';
+import { cloud, eventually, type Phone, startAndLogIn, untilSettled } from './testing/phonesOfOneCloud';
 
 /** The app's waiting is as much shorter. */
 const settling = 1500;
@@ -112,7 +112,8 @@ it.each([
   await sleep(2 * settling);
 
   const again = await one.openAgain();
-  await sleep(2 * settling);
+  await eventually(() => expect(again.store.getState().settingsSync.isCurrent).toBe(true));
+  await untilSettled([other, again]);
   expect(look(saved())).toEqual(endings);
   for (const { store } of [other, again]) expect(look(store.getState())).toEqual(endings);
 });

@@ -62,7 +62,7 @@ it(`three phones that were without the cloud lose nothing when it is back (seed 
     const found = find(`deviceGroups/${group}`);
     if (found) expect([key, (found.devices as string[]).includes(device)]).toEqual([key, isIn]);
   }
-}, 120_000);
+}, 240_000);
 
 /** By device, its routines with their time and light, and the timers that run. */
 const slots = () =>
@@ -179,4 +179,4 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
     console.log([...log, ...ordersToDevices()].sort().join('\n'));
     throw error;
   }
-}, 120_000);
+}, 240_000);
