@@ -92,7 +92,8 @@ it('a colour for a room is one request when one of its lights is reached through
   await page.reload();
   await page.getByRole('tab', { name: 'Rooms' }).click();
   await button('Living room').click();
-  await page.locator('[role=switch][aria-label="Reading lamp"]:not([aria-disabled=true])').last().waitFor();
+  for (const name of ['Reading lamp', 'Shelf strip', 'Vanteri shield'])
+    await page.locator(`[role=switch][aria-label="${name}"]:not([aria-disabled=true])`).last().waitFor();
   await button('Living room').click();
   await wheel().waitFor();
   const { journal } = app.home.cloud;
