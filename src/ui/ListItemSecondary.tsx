@@ -17,6 +17,6 @@ export function ListItemSecondary({ text = '', numberOfLines = 1, disabled }: Li
 
 const sheet = createThemedStyles(({ accent, disabled }) => ({
   // A long value, the name of a room for instance, leaves the label its place.
-  text: { maxWidth: '65%', textAlign: 'right', paddingHorizontal: 5, color: accent },
+  text: { maxWidth: '60%', textAlign: 'right', paddingHorizontal: 5, color: accent },
   disabled: { color: disabled },
 }));
