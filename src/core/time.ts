@@ -4,6 +4,18 @@ const MS_IN_A_DAY = 86_400_000;
 export const sleep = (milliseconds: number): Promise<void> =>
   new Promise((resolve) => setTimeout(resolve, milliseconds));
 
+/**
+ * Milliseconds since something that this phone has noted. Its clock may have been set back meanwhile: then the
+ * time lies ahead, and must not count as new until the clock is there again.
+ */
+export const ageOf = (time: number, now = Date.now()): number => Math.abs(now - time);
+
+/** Longer than a busy phone keeps waiting what runs every second. */
+export const SLEEP_MS = 5_000;
+
+/** To be asked by what runs every second, with the time when it last did: whether the phone has slept since. */
+export const hasSleptSince = (time: number): boolean => ageOf(time) > SLEEP_MS;
+
 /** Between attempts to reach a server that does not answer, in milliseconds. */
 export const FIRST_PAUSE = 1_000;
 export const LONGEST_PAUSE = 60_000;

@@ -1,5 +1,4 @@
-/** Whoever asks every second and hears nothing of itself for so long was asleep with its phone. */
-const SLEEP_MS = 5_000;
+import { hasSleptSince } from '#/core/time';
 
 /**
  * Says whether a time is over; to be asked every second. A phone that has slept must find its network
@@ -9,13 +8,12 @@ export function createPatience(milliseconds: number, onWake = () => {}): () => b
   let askedAt = Date.now();
   let startedAt = askedAt;
   return () => {
-    const now = Date.now();
-    // Or the clock was set, which looks alike and is no age either.
-    if (now < askedAt || now - askedAt > SLEEP_MS) {
-      startedAt = now;
+    const hasSlept = hasSleptSince(askedAt);
+    askedAt = Date.now();
+    if (hasSlept) {
+      startedAt = askedAt;
       onWake();
     }
-    askedAt = now;
-    return now - startedAt >= milliseconds;
+    return askedAt - startedAt >= milliseconds;
   };
 }

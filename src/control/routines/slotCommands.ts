@@ -1,6 +1,7 @@
 import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
 import { connectionTimes } from '#/communication/connectionTimes';
 import { logS } from '#/core/logging/log';
+import { ageOf } from '#/core/time';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
 import type { Routine } from '#/devices/schedules/routinesSlice';
@@ -22,7 +23,7 @@ const toldAt = new Map<string, Map<string, number>>();
 /** Those that this app may have told an older version after another phone had told them the one that holds. */
 export const findToldLately = (id: number): string[] =>
   [...(toldAt.get(String(id)) ?? [])].flatMap(([localDeviceId, time]) =>
-    Math.abs(Date.now() - time) < connectionTimes.settling ? localDeviceId : [],
+    ageOf(time) < connectionTimes.settling ? localDeviceId : [],
   );
 
 /** Sends a routine command. A device that went away meanwhile has not taken it. */

@@ -1,5 +1,6 @@
 import { type CustomerId, getAccountToken, getProfile } from '#/core/account/accountSlice';
 import { getState, subscribeToStore } from '#/core/store/storeAccess';
+import { ageOf } from '#/core/time';
 import { SocketEvents } from '../../socketEvents';
 
 export interface RegisteringChannel {
@@ -13,10 +14,11 @@ export interface RegisteringChannel {
 /** The cloud does not confirm a registration; this long after the channel has opened it has one. */
 export const REGISTRATION_MS = 1_000;
 const MARGIN_MS = 100;
-let registeredAt = Number.POSITIVE_INFINITY;
+let registeredAt: number | undefined;
 
 /** Whether the cloud must have heard of the account that is logged in. */
-export const isSurelyRegistered = (): boolean => Date.now() - registeredAt >= REGISTRATION_MS - MARGIN_MS;
+export const isSurelyRegistered = (): boolean =>
+  registeredAt !== undefined && ageOf(registeredAt) >= REGISTRATION_MS - MARGIN_MS;
 
 const customerOfNow = (): CustomerId => (getAccountToken(getState()) && getProfile(getState()).smoId) || '';
 
@@ -25,7 +27,7 @@ export function keepRegistered(channel: RegisteringChannel): () => void {
   let customer: CustomerId = '';
   const register = () => {
     customer = customerOfNow();
-    registeredAt = customer ? Date.now() : Number.POSITIVE_INFINITY;
+    registeredAt = customer ? Date.now() : undefined;
     if (customer) channel.emit(SocketEvents.REGISTER, customer);
   };
   const followAccount = () => {
@@ -37,7 +39,7 @@ export function keepRegistered(channel: RegisteringChannel): () => void {
     channel.connect();
   };
   const forget = () => {
-    registeredAt = Number.POSITIVE_INFINITY;
+    registeredAt = undefined;
   };
   channel.on(SocketEvents.CONNECT, register);
   channel.on('disconnect', forget);

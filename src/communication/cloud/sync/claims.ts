@@ -1,3 +1,4 @@
+import { ageOf } from '#/core/time';
 import { connectionTimes } from '../../connectionTimes';
 
 /** What this phone says of one part of a record, because its user has changed that. */
@@ -20,9 +21,6 @@ export interface Claim {
 
 /** Tells when the cloud was asked for a list; nothing for one that another phone has told. */
 export type AskedAt = number | undefined;
-
-/** The phone's clock may have been set back. */
-const ageOf = (time: number, askedAt: AskedAt): number => Math.abs((askedAt ?? Date.now()) - time);
 
 /** The cloud still holds it after everything that was on its way has arrived. */
 export const isSafe = ({ takenAt }: Claim, askedAt: AskedAt): boolean =>

@@ -2,6 +2,7 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { accountActions } from '#/core/account/accountSlice';
 import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
+import { ageOf } from '#/core/time';
 import { homeActions } from '#/devices/homeSlice';
 import { connectionTimes } from '../../connectionTimes';
 import type { Claim } from './claims';
@@ -109,10 +110,9 @@ export const settingsSyncSlice = createSlice({
     noteReceived: (state, { payload: { name, changes, ids } }: PayloadAction<Received>) => {
       if (Object.keys(changes).length > 0) state.claims[name] = changes;
       else delete state.claims[name];
-      const now = Date.now();
       for (const [key, time] of Object.entries(state.heard))
-        if (now - time > getGuardedTime()) delete state.heard[key];
-      for (const id of ids) state.heard[heardKey(name, id)] = now;
+        if (ageOf(time) > getGuardedTime()) delete state.heard[key];
+      for (const id of ids) state.heard[heardKey(name, id)] = Date.now();
     },
     /** Much may have happened while the app was away. */
     noteStart: (state) => {
@@ -160,11 +160,11 @@ const FRESH_MS = 10_000;
 
 /** Whether the store can't lack what other phones changed: what is done to devices by it must not undo that. */
 export const isSurelyCurrent = (state: WithSync): boolean =>
-  isCurrent(state) || Math.abs(Date.now() - state.settingsSync.readAt) < FRESH_MS;
+  isCurrent(state) || ageOf(state.settingsSync.readAt) < FRESH_MS;
 
 /** Whether another phone may still stand up for what it has made of the record. */
 export const isHeardLately = ({ settingsSync: { heard } }: WithSync, name: KeptName, id: string): boolean =>
-  Date.now() - (ownEntry(heard, heardKey(name, id)) ?? 0) <= getGuardedTime();
+  ageOf(ownEntry(heard, heardKey(name, id)) ?? 0) <= getGuardedTime();
 
 /** Whether other phones have yet to hear of a change, for the first time or again. */
 export const hasUntoldChanges = ({ settingsSync }: WithSync, names: readonly KeptName[]): boolean =>

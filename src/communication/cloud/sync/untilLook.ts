@@ -1,3 +1,4 @@
+import { ageOf } from '#/core/time';
 import { connectionTimes } from '../../connectionTimes';
 import type { KeptName } from './homeLists';
 import { claimsOf, type SettingsSyncState } from './settingsSyncSlice';
@@ -9,7 +10,5 @@ const MARGIN_MS = 20;
 export function untilLook(state: SettingsSyncState, names: readonly KeptName[]): number | undefined {
   const times = claimsOf(state, names).flatMap(({ takenAt }) => takenAt ?? []);
   if (times.length === 0) return undefined;
-  const age = Date.now() - Math.min(...times);
-  // The phone's clock may have been set back.
-  return Math.max(0, connectionTimes.settling + MARGIN_MS - Math.abs(age));
+  return Math.max(0, connectionTimes.settling + MARGIN_MS - ageOf(Math.min(...times)));
 }
