@@ -12,8 +12,8 @@ export function useScreenOptions(kind = 'screen', extra?: StackNavigationOptions
   return {
     gestureEnabled: true,
     title: '',
-    headerTitle: '',
-    // The layouts of the screens draw their own header controls.
+    // The layouts of the screens draw their own headers. An empty title would be a headline that takes the focus.
+    headerTitle: () => null,
     headerLeft: () => null,
     headerShadowVisible: false,
     headerTintColor: text,

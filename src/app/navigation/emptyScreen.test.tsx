@@ -1,0 +1,12 @@
+import { expect, test, vi } from 'vitest';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { TestScreens } from '#/control/testing/TestScreens';
+import { navigationRef } from '#/core/navigation/navigation';
+
+vi.mock('#/communication/cloud/socket/socket');
+
+test('a screen that is still to be drawn has no headline that would take the focus', async () => {
+  openTestControls().show(<TestScreens screens={{ empty: () => null }} />);
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+  expect(document.querySelectorAll('h1, [role=heading]')).toHaveLength(0);
+});
