@@ -40,17 +40,18 @@ export function createHttp(
   /** Callers tell failures apart by these three texts. */
   async function exchange<T>(
     id: number,
-    { timeout, askedAt = Date.now() }: HttpRequest,
+    { timeout = 0, askedAt = Date.now() }: HttpRequest,
     work: (signal: AbortSignal) => Promise<T>,
   ): Promise<T> {
     const control = new AbortController();
     running.set(id, control);
     const expire = () => control.abort(`timeout of ${timeout} ms exceeded`);
-    const left = timeout && askedAt + timeout - Date.now();
-    const limit = left ? setTimeout(expire, left) : undefined;
+    // The clock may have been set back since.
+    const left = timeout - Math.abs(Date.now() - askedAt);
+    const limit = timeout > 0 ? setTimeout(expire, left) : undefined;
     try {
       // What was wished so long ago may undo what others have done since.
-      if (left && left < 0) expire();
+      if (timeout > 0 && left <= 0) expire();
       control.signal.throwIfAborted();
       return await work(control.signal);
     } catch (error) {
