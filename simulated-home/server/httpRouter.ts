@@ -1,4 +1,5 @@
 import type { IncomingHttpHeaders, IncomingMessage, RequestListener, ServerResponse } from 'node:http';
+import type { Answer } from './answer.ts';
 import type { Faults } from './faults.ts';
 import type { Journal } from './journal.ts';
 import { reword } from './wording.ts';
@@ -12,15 +13,6 @@ export interface Request {
   headers: IncomingHttpHeaders;
   /** What the JSON body or the form says, or plain bytes; undefined without one. */
   body: unknown;
-}
-
-/** `json` is sent as JSON; `content` as it is, with its type. */
-export interface Answer {
-  status?: number;
-  headers?: Record<string, string>;
-  json?: unknown;
-  content?: string | Uint8Array;
-  type?: string;
 }
 
 /** One row of a route table. A path piece ":name" takes any text, a last piece "*" the whole rest. */

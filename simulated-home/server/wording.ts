@@ -1,4 +1,4 @@
-import type { Answer } from './httpRouter.ts';
+import type { Answer } from './answer.ts';
 
 /** The same answer as another server would write it. */
 export interface Wording {

@@ -1,4 +1,4 @@
-import type { Answer } from '../../server/httpRouter.ts';
+import type { Answer } from '../../server/answer.ts';
 
 const ENTITIES: Record<string, string> = {
   '&': '&amp;',
