@@ -1,8 +1,9 @@
-import { mkdtemp } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { describe, expect, it, vi } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
 import { wakeup } from '#/control/testing/schedules';
+import { markOf } from '#/core/recordParts';
 import { createCaller } from '../../simulated-home/testing/createCaller';
 import {
   cloud,
@@ -129,6 +130,29 @@ it('keeps a change that could not be saved, whatever comes from the cloud, over 
   await eventually(() => expect(savedRooms()).toEqual(expect.arrayContaining(['Attic', 'Cellar', 'Hall'])));
   expect(savedRooms()).not.toContain('Kitchen');
   await eventually(() => expect(other.rooms()).toEqual(savedRooms()));
+});
+
+it('saves after an update of the app what an earlier version had not saved yet', async () => {
+  const phoneFolder = await mkdtemp(join(folder, 'phone-'));
+  const before = await startAndLogIn(phoneFolder);
+  const [kitchen] = before.getRooms(before.store.getState());
+  await before.close();
+  const names = await readdir(phoneFolder, { recursive: true });
+  const file = join(phoneFolder, names.find((name) => name.includes('persist_tovra'))!);
+  const stored = JSON.parse(await readFile(file, 'utf8'));
+  stored.rooms.list[0].name = 'Galley';
+  stored.rooms.list.push({ id: 'attic', name: 'Attic', icon: '', devices: [] });
+  delete stored.settingsSync.claims;
+  stored.settingsSync.unsafe = {
+    rooms: {
+      attic: { kind: 'new', parts: {}, at: 1, isOut: true },
+      [kitchen!.id]: { kind: 'changed', parts: { name: [markOf('name', { name: kitchen!.name })] }, at: 2 },
+    },
+  };
+  await writeFile(file, JSON.stringify(stored));
+
+  await startPhone(phoneFolder);
+  await eventually(() => expect(savedRooms()).toEqual(expect.arrayContaining(['Attic', 'Galley'])));
 });
 
 it.each([

@@ -1,3 +1,4 @@
+import { readEarlierClaims } from '#/communication/cloud/sync/readEarlierClaims';
 import { isRecord } from '#/core/isRecord';
 import { readDevice } from '#/devices/deviceReader';
 import { readDeviceGroup, readRoom } from '#/devices/placeReaders';
@@ -29,6 +30,7 @@ const readRecords: Record<string, (slice: Slice) => Slice> = {
   routines: inMap(readRoutine),
   timers: inMap(readTimer),
   automations: inMap(readAutomation),
+  settingsSync: readEarlierClaims,
 };
 
 const kindOf = (value: unknown): string => (Array.isArray(value) ? 'list' : typeof value);
