@@ -7,7 +7,7 @@ import {
 import { warnS } from '#/core/logging/log';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { getRoutineById, type Routine } from '#/devices/schedules/routinesSlice';
+import { getRoutineById, getSchedule, type Routine } from '#/devices/schedules/routinesSlice';
 import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { findToldLately } from './slotCommands';
 import { queueSlot } from './slotQueue';
@@ -35,14 +35,11 @@ const devicesOf = (routine: Pick<Routine, 'tasks'> | undefined): string[] =>
   routine?.tasks.flatMap(({ devices }) => devices) ?? [];
 
 /** What the devices know of a routine. */
-const onDevices = (routine: Routine | undefined) => {
-  const { isEnabled, dayOfWeek, hour, minute, tasks } = routine ?? {};
-  return isEnabled && { dayOfWeek, hour, minute, tasks };
-};
+const onDevices = (routine: Routine | undefined) => (routine?.isEnabled ? getSchedule(routine) : undefined);
 
 function queueOverruled(id: number, overruled: Routine | undefined): void {
   const now = getRoutineById(id)(getState());
-  if (sameData(onDevices(now) || false, onDevices(overruled) || false)) return;
+  if (sameData(onDevices(now), onDevices(overruled))) return;
   for (const localDeviceId of new Set([...devicesOf(overruled), ...devicesOf(now)]))
     queueSlot(localDeviceId, id);
 }

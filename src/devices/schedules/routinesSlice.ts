@@ -55,3 +55,11 @@ export const getRoutineById =
   (id: number | undefined) =>
   (state: WithRoutines): Routine | undefined =>
     ownEntry(state.routines, id);
+
+/** What devices know of a routine that is switched on. */
+export const getSchedule = ({ dayOfWeek, hour, minute, tasks }: Routine) => ({
+  dayOfWeek,
+  hour,
+  minute,
+  tasks,
+});

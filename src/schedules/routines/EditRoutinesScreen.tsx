@@ -7,7 +7,7 @@ import type { ModalRoute } from '#/core/navigation/routes';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { useLast } from '#/core/useLast';
-import { getRoutineById, type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import { getRoutineById, getSchedule, routineActions } from '#/devices/schedules/routinesSlice';
 import { useClosing } from '../form/useClosing';
 import { RoutineFormView, type RoutineValues } from './RoutineFormView';
 
@@ -56,6 +56,3 @@ export function EditRoutinesScreen() {
     />
   );
 }
-
-/** What the devices know of a routine. */
-const getSchedule = ({ dayOfWeek, hour, minute, tasks }: Routine) => ({ dayOfWeek, hour, minute, tasks });
