@@ -107,6 +107,10 @@ describe('a state write', () => {
     await away.client.send({ status: 'on' });
     expect(away.onDisconnect).toHaveBeenCalledOnce();
 
+    const lost = link({ getDevicePing: { msg: 'device is probably offline' } });
+    await lost.client.send({ status: 'on' });
+    expect(lost.onDisconnect).toHaveBeenCalledOnce();
+
     dispatch(deviceActions.updateDevice({ ...lamp, updateState: 'INSTALLING' }));
     const installing = link({});
     await installing.client.send({ status: 'on' });

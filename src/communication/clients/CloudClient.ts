@@ -6,10 +6,10 @@ import type { Errand, Fate } from '../orders/road';
 import { BaseDeviceClient } from './BaseDeviceClient';
 import type { CloudClientOptions } from './clientOptions';
 import type { CloudDeviceApi } from './cloudDeviceApi';
-import { CommandType, MessageType } from './commands';
+import { CommandType } from './commands';
 import type { FirmwareUpdateOutcome, Outcome } from './deviceClient';
 import type { DeviceMessage, SendOptions } from './deviceMessage';
-import { isMessage, readFate } from './readFate';
+import { isMessage, isPong, readFate } from './readFate';
 import type { RequestConfig } from './requestConfig';
 
 const TAG = 'CloudClient';
@@ -73,10 +73,10 @@ export class CloudClient extends BaseDeviceClient {
       logger.error(TAG, 'PING_ERROR', describeFailure(error));
       this.logRequestError(error, TAG, 'ping');
       this.disconnect();
-    } else if (fieldOf(data, 'type') === MessageType.PONG) {
+    } else if (isPong(data)) {
       logger.log(TAG, 'PING_SUCCESS', data);
       this.reportReachable();
-    }
+    } else if (isMessage(data) && readFate(data) === 'lost') this.disconnect();
   }
 
   async readDataFromSpecificEndpoint(config: RequestConfig): Promise<unknown> {

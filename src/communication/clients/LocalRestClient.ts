@@ -10,7 +10,7 @@ import { CommandType, MessageType } from './commands';
 import type { FirmwareUpdateOutcome, Outcome } from './deviceClient';
 import type { DeviceMessage, SendOptions } from './deviceMessage';
 import type { LocalRestApi } from './localRestApi';
-import { isMessage, readFate } from './readFate';
+import { isMessage, isPong, readFate } from './readFate';
 import type { RequestConfig } from './requestConfig';
 import { sendOverCloud } from './sendOverCloud';
 
@@ -71,7 +71,7 @@ export class LocalRestClient extends BaseDeviceClient {
     if (!this.#ipAddress || !this.device.accessToken || this.#isInstalling) return;
     try {
       const answer = await this.#api.getDevicePingLocal(this.device.accessToken, this.#ipAddress);
-      if (!isMessage(answer) || answer.type !== MessageType.PONG) return;
+      if (!isPong(answer)) return;
       logger.log(TAG, 'PING_SUCCESS');
       this.reportReachable();
     } catch (error) {

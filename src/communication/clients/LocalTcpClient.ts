@@ -2,7 +2,7 @@ import { concatBytes } from '@noble/ciphers/utils.js';
 import { logS, warnS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
-import { sleep } from '#/core/time';
+import { ageOf, sleep } from '#/core/time';
 import type { TcpSocket } from '#/platform/tcp';
 import { connectionTimes } from '../connectionTimes';
 import { aesDecrypt, aesEncrypt } from '../framing/aes';
@@ -108,7 +108,7 @@ export class LocalTcpClient extends BaseDeviceClient {
   }
 
   get isSilent(): boolean {
-    return !this.isPinging && Date.now() - this.#heardAt >= connectionTimes.silence;
+    return !this.isPinging && ageOf(this.#heardAt) >= connectionTimes.silence;
   }
 
   async send(message: DeviceMessage, options?: SendOptions): Promise<void> {

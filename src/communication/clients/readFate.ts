@@ -13,6 +13,9 @@ export const isErrorField = (error: unknown): boolean =>
 export const isMessage = (answer: unknown): answer is DeviceMessage =>
   typeof answer === 'object' && answer !== null && !Array.isArray(answer);
 
+/** Only this says that a device has answered a ping; the cloud has other words for one that has not. */
+export const isPong = (answer: unknown): boolean => isMessage(answer) && answer.type === MessageType.PONG;
+
 /** What became of a message, by the answer of the device or of the cloud for it. */
 export function readFate(answer: unknown): Fate {
   if (!isMessage(answer)) return 'lost';

@@ -1,3 +1,4 @@
+import { ageOf } from '#/core/time';
 import type { DeviceState } from '../clients/deviceState';
 import { applyClientEvent } from '../connections/applyClientEvent';
 import { useConnectionStore } from '../connections/connectionStore';
@@ -24,7 +25,7 @@ export function createPurifierHold() {
   /** Milliseconds until reports can be trusted again. */
   function commandRunsFor(localDeviceId: string): number {
     const sentAt = clientOf(localDeviceId)?.getLatestSendCommandTimeStamp() ?? 0;
-    return sentAt ? Math.max(0, sentAt + COMMAND_MS - Date.now()) : 0;
+    return sentAt ? Math.max(0, COMMAND_MS - ageOf(sentAt)) : 0;
   }
 
   function hold(localDeviceId: string, state: DeviceState, time: number, then: (id: string) => void): void {

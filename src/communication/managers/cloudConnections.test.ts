@@ -46,6 +46,11 @@ describe('a device is found', () => {
       () => Object.assign(home.cloud, { refusal: { what: '/ping', status: 504 } }),
       { status: 'unreachable', client },
     ],
+    [
+      'no more there, as only the answer to a ping says',
+      () => Object.assign(home.cloud, { refusal: { what: '/ping', status: 200 } }),
+      { status: 'unreachable', client },
+    ],
   ])('%s', async (_, happen, expected) => {
     happen();
     await check();

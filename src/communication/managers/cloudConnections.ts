@@ -13,6 +13,7 @@ import type { DeviceClient } from '../clients/deviceClient';
 import type { DeviceMessage } from '../clients/deviceMessage';
 import { type DisconnectOptions, DisconnectReason } from '../clients/disconnectReason';
 import { loadInitialState } from '../clients/loadInitialState';
+import { isPong } from '../clients/readFate';
 import { registerDevice } from '../cloud/registerDevice';
 import { type Connection, ConnectionStatus, ConnectionType } from '../connections/connection';
 import { askCloudAbout, confirmLink, holds, loseCloudLink } from '../connections/connectionRules';
@@ -94,7 +95,7 @@ export function createCloudConnections(surroundings: Surroundings) {
     if (news !== known && news?.connected === !isThere) return initCloudConnection(device, force);
 
     const client = createCloudClient(device);
-    if (ping?.error) return question.answer(ConnectionStatus.unreachable, client);
+    if (isThere && !isPong(ping?.data)) return question.answer(ConnectionStatus.unreachable, client);
     question.answer(isThere ? ConnectionStatus.connected : ConnectionStatus.offline, client);
     // What has changed since, perhaps by a press, is newer than this answer.
     const isCurrent = ([key]: [string, unknown]) => news?.[key] === known?.[key];

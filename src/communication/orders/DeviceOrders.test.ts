@@ -208,6 +208,7 @@ describe('a phone that has stood still', () => {
   it.each<[string, number, DeviceMessage, Partial<Passage>, DeviceMessage[]]>([
     ['a press that it may still bring', 15, { status: 'on' }, lostSoon, [{ status: 'on' }]],
     ['a press that nobody expects any more', 25, { status: 'on' }, lostSoon, []],
+    ['a press from before somebody set its clock back', -3600, { status: 'on' }, lostSoon, []],
     ['a stop that the device may still need', 25, stop, refused, [stop]],
     ['a stop after which somebody has caught the device', 35, stop, refused, []],
     ['a reset', 25, { action: 'reset', filter: true }, lostSoon, []],

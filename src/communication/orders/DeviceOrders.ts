@@ -51,7 +51,7 @@ export class DeviceOrders {
   readonly #misreported = new Set<string>();
   #tripCount = 0;
   #isSceneOver = false;
-  #sceneGivenAt = Number.POSITIVE_INFINITY;
+  #sceneGivenAt: number | undefined;
   #lookingForRoad: ReturnType<typeof setTimeout> | undefined;
 
   /** `findRoad` answers nothing while the device cannot be reached. */
@@ -99,7 +99,8 @@ export class DeviceOrders {
   /** Whether this would start a scene that was stored long ago, or before something else was asked for. */
   isOutdated({ action, id }: DeviceMessage): boolean {
     const isStart = action === CommandRoutineAction.START && `slot ${id}` === SCENE_SLOT;
-    return isStart && (this.#isSceneOver || isTooOld(this.#sceneGivenAt));
+    const isOld = this.#sceneGivenAt !== undefined && isTooOld(this.#sceneGivenAt);
+    return isStart && (this.#isSceneOver || isOld);
   }
 
   /** What of a device's state the account's other phones have heard otherwise. Call it when they can be told. */

@@ -1,4 +1,5 @@
 import { ownEntry } from '#/core/ownEntry';
+import { ageOf } from '#/core/time';
 import { VacuumCleanerWorkingModes } from '#/devices/vacuum';
 import { CommandType, MessageType } from '../clients/commands';
 import type { DeviceMessage } from '../clients/deviceMessage';
@@ -53,4 +54,4 @@ export const lifeOf = (name: string, value: unknown): number =>
   isStop(name, value) ? connectionTimes.outOfReach : lifeOfOrder();
 
 /** Whether nobody expects any more that an order of that moment is carried out. */
-export const isTooOld = (givenAt: number, life = lifeOfOrder()): boolean => Date.now() - givenAt >= life;
+export const isTooOld = (givenAt: number, life = lifeOfOrder()): boolean => ageOf(givenAt) >= life;

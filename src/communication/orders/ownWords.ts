@@ -1,4 +1,5 @@
 import { sameData } from '#/core/sameData';
+import { ageOf } from '#/core/time';
 import type { DeviceState } from '../clients/deviceState';
 import { connectionTimes } from '../connectionTimes';
 
@@ -15,7 +16,7 @@ interface Word {
 let words: Word[] = [];
 
 /** As long as an order lives that they could end. */
-const isRecent = ({ at }: Word): boolean => Date.now() - at < connectionTimes.outOfReach;
+const isRecent = ({ at }: Word): boolean => ageOf(at) < connectionTimes.outOfReach;
 
 export function noteOwnWord(deviceId: string, state: DeviceState): void {
   if (words[0] && !isRecent(words[0])) words = words.filter(isRecent);
