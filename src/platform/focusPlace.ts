@@ -1,6 +1,8 @@
 export const HEADLINES = 'h1, [role=heading]';
 const CONTROLS = 'button, a[href], [tabindex="0"]';
 
+const COVERED = '[aria-hidden=true], [inert]';
+
 /** Whether an element can have the focus now. */
 export const isInReach = (element: Element | null | undefined): element is HTMLElement =>
   element instanceof HTMLElement &&
@@ -8,7 +10,7 @@ export const isInReach = (element: Element | null | undefined): element is HTMLE
   element.isConnected &&
   element.checkVisibility({ visibilityProperty: true }) &&
   !element.matches(':disabled') &&
-  !element.closest('[aria-hidden=true], [inert]');
+  !element.closest(COVERED);
 
 /** There the phone would show its keyboard. */
 const FIELDS = 'input, textarea';
@@ -60,6 +62,8 @@ export function rememberPlace(element: HTMLElement): () => HTMLElement | undefin
   }
   return () => {
     const last = itself.deref();
-    return isInReach(last) && !last.matches(FIELDS) ? last : findNear(surroundings);
+    if (isInReach(last) && !last.matches(FIELDS)) return last;
+    // On a screen that is covered now it has not gone.
+    return last?.isConnected && last.closest(COVERED) ? undefined : findNear(surroundings);
   };
 }

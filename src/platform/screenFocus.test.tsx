@@ -56,3 +56,12 @@ test('after a message the focus is beside the field from which something was sen
   message.remove();
   await expect.element(button('Clear')).toHaveFocus();
 });
+
+test('a screen that is drawn late begins at its own headline', async () => {
+  await userEvent.click(button('Save'));
+  focus.show('task');
+  await expect.element(headline).toHaveFocus();
+  for (const part of document.body.children) part.ariaHidden = 'true';
+  document.body.insertAdjacentHTML('beforeend', '<div><button>Back</button><h1>Task</h1></div>');
+  await expect.element(page.getByRole('heading', { name: 'Task' })).toHaveFocus();
+});

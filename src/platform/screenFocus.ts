@@ -99,7 +99,8 @@ export function followScreens() {
       held = target;
       if (isInDialog(target)) return;
       const leaving = target.closest<HTMLElement>('[aria-hidden=true]');
-      if (!leaving) {
+      // A headline that has the focus while the next screen is drawn belongs to the one before.
+      if (!leaving && !target.matches(HEADLINES)) {
         pressed.delete(screen);
         pressed.set(screen, rememberPlace(target));
       }
