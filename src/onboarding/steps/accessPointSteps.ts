@@ -1,8 +1,8 @@
 import { bytesToHex, concatBytes, utf8ToBytes } from '@noble/ciphers/utils.js';
 import { MessageType } from '#/communication/clients/commands';
 import { envelope, extract, PacketType } from '#/communication/framing/packet';
+import { listDevicesInUse } from '#/communication/managers/isStillInUse';
 import { TCPS_LISTEN_PORT } from '#/communication/ports';
-import { listDevicesInUse } from '#/communication/setUp/isStillInUse';
 import { getMqttEndpoint, getMqttEndpointPort } from '#/core/environment';
 import { logS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';

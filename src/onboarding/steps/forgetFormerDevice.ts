@@ -1,5 +1,5 @@
 import { useConnectionStore } from '#/communication/connections/connectionStore';
-import { isStillInUse } from '#/communication/setUp/isStillInUse';
+import { isStillInUse } from '#/communication/managers/isStillInUse';
 import { removeDevice } from '#/control/removeDevice';
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';

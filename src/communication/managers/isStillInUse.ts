@@ -8,8 +8,8 @@ import { isMessage } from '../clients/readFate';
 import { cloudService } from '../cloud/api/cloudService';
 import { findLinkAtHome } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
-import { isAt } from '../managers/restDiscovery';
-import { knownAddressOf } from '../managers/returnHome';
+import { isAt } from './restDiscovery';
+import { knownAddressOf } from './returnHome';
 
 const PONG_CHECK_MS = 50;
 
