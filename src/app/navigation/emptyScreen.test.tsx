@@ -5,8 +5,10 @@ import { navigationRef } from '#/core/navigation/navigation';
 
 vi.mock('#/communication/cloud/socket/socket');
 
+const Empty = () => null;
+
 test('a screen that is still to be drawn has no headline that would take the focus', async () => {
-  openTestControls().show(<TestScreens screens={{ empty: () => null }} />);
+  openTestControls().show(<TestScreens screens={{ Empty }} />);
   await expect.poll(() => navigationRef.isReady()).toBe(true);
   expect(document.querySelectorAll('h1, [role=heading]')).toHaveLength(0);
 });

@@ -1,9 +1,16 @@
 import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
+import { afterEach } from 'vitest';
 
 let root: Root | undefined;
 let content: ReactNode;
+
+/** What it still has to do must not happen to the next test. */
+afterEach(() => {
+  root?.unmount();
+  root = undefined;
+});
 
 /**
  * Draws a page for a test, in place of that of the test before. React adds most listeners some
