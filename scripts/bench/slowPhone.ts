@@ -6,8 +6,8 @@ import { buildWholeApp } from './buildWholeApp.ts';
 
 /** By how many times cheap phones are slower than a computer, and what the app may take on them. */
 const phones = [
-  { rate: 4, slide: 100, tile: 900 },
-  { rate: 6, slide: 150, tile: 1350 },
+  { rate: 4, slide: 80, tile: 750 },
+  { rate: 6, slide: 110, tile: 1150 },
 ];
 const TRIES = 10;
 /** Until the app has nothing more to do, or a slide is over. */
