@@ -1,9 +1,9 @@
-import { CommandRoutineAction } from '#/communication/clients/commands';
 import type { DeviceClient } from '#/communication/clients/deviceClient';
-import type { DeviceMessage } from '#/communication/clients/deviceMessage';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { findLink } from '#/communication/connections/findLink';
 import { connectionTimes } from '#/communication/connectionTimes';
+import { CommandRoutineAction } from '#/communication/messages/commands';
+import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import { isTooOld } from '#/communication/orders/orderRules';
 
 /** What a command fails with that the device does not answer. */

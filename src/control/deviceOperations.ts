@@ -1,8 +1,8 @@
-import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceMessage';
-import type { RequestConfig } from '#/communication/clients/requestConfig';
 import { ConnectionType } from '#/communication/connections/connection';
 import { findLink } from '#/communication/connections/findLink';
-import { ordersOf } from '#/communication/orders/ordersOf';
+import { ordersOf } from '#/communication/connections/ordersOf';
+import type { DeviceMessage, SendOptions } from '#/communication/messages/deviceMessage';
+import type { RequestConfig } from '#/communication/messages/requestConfig';
 import { CommandQueue } from './CommandQueue';
 
 /** Nothing waits for its end, so it is no typed command. */

@@ -1,10 +1,10 @@
 import { useCallback, useContext } from 'react';
 import { useShallow } from 'zustand/react/shallow';
-import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceMessage';
 import {
   getDeviceStateByMessageKey,
   useDeviceStateStore,
 } from '#/communication/connections/deviceStateStore';
+import type { DeviceMessage, SendOptions } from '#/communication/messages/deviceMessage';
 import { useDeviceStateMessageKey } from '#/devices/products/useDeviceStateMessageKey';
 import { DeviceSetValueContext } from './deviceStateContext';
 

@@ -1,6 +1,6 @@
 import { clientActions } from '#/communication/clientSlice';
-import { CommandType } from '#/communication/clients/commands';
 import type { Connection } from '#/communication/connections/connection';
+import { CommandType } from '#/communication/messages/commands';
 import { dispatch } from '#/core/store/storeAccess';
 import { getDeviceTimeZone } from '#/devices/timeZones/getDeviceTimeZone';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';

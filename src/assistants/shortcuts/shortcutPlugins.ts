@@ -1,5 +1,5 @@
-import { CommandType } from '#/communication/clients/commands';
-import type { DeviceMessage } from '#/communication/clients/deviceMessage';
+import { CommandType } from '#/communication/messages/commands';
+import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import type { DeviceOperations } from '#/control/deviceOperations';
 import { logS } from '#/core/logging/log';
 import { getState } from '#/core/store/storeAccess';

@@ -11,18 +11,18 @@ import {
 import { LampColorMode } from '#/devices/lampColorMode';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
+import { CommandRoutineAction, CommandType, MessageType } from '../messages/commands';
+import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
+import type { DeviceState } from '../messages/deviceState';
+import type { RequestConfig } from '../messages/requestConfig';
 import { DeviceOrders } from '../orders/DeviceOrders';
 import type { Errand, Fate } from '../orders/road';
 import type { ClientEvent } from './clientEvents';
 import type { BaseClientOptions } from './clientOptions';
-import { CommandRoutineAction, CommandType, MessageType } from './commands';
 import type { DeviceClient, FirmwareUpdateOutcome } from './deviceClient';
-import type { DeviceMessage, SendOptions } from './deviceMessage';
-import type { DeviceState } from './deviceState';
 import type { DisconnectOptions } from './disconnectReason';
 import { publishState } from './publishState';
 import { isErrorField, isMessage } from './readFate';
-import type { RequestConfig } from './requestConfig';
 
 /** Their messages have to say what they want: "set" or "get". */
 const typesWithActionField: readonly (string | undefined)[] = [DeviceTypes.ZR2];

@@ -2,15 +2,15 @@ import { logger } from '#/core/logging/logger';
 import { describeFailure, RequestFailure } from '#/core/requests/request';
 import { UpdateState } from '#/devices/devicesSlice';
 import { connectionTimes } from '../connectionTimes';
+import { CommandType } from '../messages/commands';
+import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
+import type { RequestConfig } from '../messages/requestConfig';
 import type { Errand, Fate } from '../orders/road';
 import { BaseDeviceClient } from './BaseDeviceClient';
 import type { CloudClientOptions } from './clientOptions';
 import type { CloudDeviceApi } from './cloudDeviceApi';
-import { CommandType } from './commands';
 import type { FirmwareUpdateOutcome, Outcome } from './deviceClient';
-import type { DeviceMessage, SendOptions } from './deviceMessage';
 import { isMessage, isPong, readFate } from './readFate';
-import type { RequestConfig } from './requestConfig';
 
 const TAG = 'CloudClient';
 

@@ -1,6 +1,6 @@
 import { connectionTimes } from '../connectionTimes';
+import type { DeviceMessage } from '../messages/deviceMessage';
 import type { Errand, Fate } from '../orders/road';
-import type { DeviceMessage } from './deviceMessage';
 import { readFate } from './readFate';
 
 interface Question {

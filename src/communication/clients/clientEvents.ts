@@ -1,5 +1,5 @@
 import type { DeviceUpdate } from '#/devices/devicesSlice';
-import type { DeviceState } from './deviceState';
+import type { DeviceState } from '../messages/deviceState';
 
 export const ActionTypes = {
   update_slot_count: 'update_slot_count',

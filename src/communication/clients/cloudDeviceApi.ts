@@ -1,6 +1,6 @@
+import type { DeviceMessage } from '../messages/deviceMessage';
+import type { RequestConfig } from '../messages/requestConfig';
 import type { Outcome } from './deviceClient';
-import type { DeviceMessage } from './deviceMessage';
-import type { RequestConfig } from './requestConfig';
 
 /** The cloud's operations that take over what a link at home could not deliver. */
 export interface CloudFallbackApi {

@@ -1,8 +1,8 @@
 import type { DeviceRecord, UpdateState } from '#/devices/devicesSlice';
+import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
+import type { RequestConfig } from '../messages/requestConfig';
 import type { Road } from '../orders/road';
-import type { DeviceMessage, SendOptions } from './deviceMessage';
 import type { DisconnectOptions } from './disconnectReason';
-import type { RequestConfig } from './requestConfig';
 
 export interface FirmwareUpdateOutcome {
   updateState: UpdateState;

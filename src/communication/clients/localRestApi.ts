@@ -1,7 +1,7 @@
 import type { DeviceRecord } from '#/devices/devicesSlice';
+import type { DeviceMessage } from '../messages/deviceMessage';
+import type { RequestConfig } from '../messages/requestConfig';
 import type { Outcome } from './deviceClient';
-import type { DeviceMessage } from './deviceMessage';
-import type { RequestConfig } from './requestConfig';
 
 /** A request to one of a device's own paths. */
 export interface DedicatedRead {

@@ -1,6 +1,6 @@
+import { MessageType } from '../messages/commands';
+import type { DeviceMessage } from '../messages/deviceMessage';
 import type { Fate } from '../orders/road';
-import { MessageType } from './commands';
-import type { DeviceMessage } from './deviceMessage';
 
 /** What the cloud says of a device that it cannot reach. */
 const DEVICE_OFFLINE_MESSAGE = 'device is probably offline';

@@ -1,7 +1,7 @@
 import { ageOf } from '#/core/time';
-import type { DeviceState } from '../clients/deviceState';
 import { applyClientEvent } from '../connections/applyClientEvent';
 import { useConnectionStore } from '../connections/connectionStore';
+import type { DeviceState } from '../messages/deviceState';
 
 const QUIET_MS = 2_000;
 /** How long the cloud may still tell of the time before a command. */

@@ -9,7 +9,7 @@ import { publishState } from '../clients/publishState';
 import type { Connection } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
-import { ordersOf } from '../orders/ordersOf';
+import { ordersOf } from '../connections/ordersOf';
 import { handleCloudEvents } from './handleCloudEvents';
 import { settingsSyncSlice } from './sync/settingsSyncSlice';
 

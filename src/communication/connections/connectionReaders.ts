@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { nonNullable } from '#/core/lists';
-import type { DeviceState } from '../clients/deviceState';
+import type { DeviceState } from '../messages/deviceState';
 import { type ConnectionStatus, ConnectionType, ConnectionStatus as Status } from './connection';
 import { useConnectionStore } from './connectionStore';
 import { getDeviceStateById, getDeviceStateByMessageKey, useDeviceStateStore } from './deviceStateStore';

@@ -1,7 +1,7 @@
 import { logger } from '#/core/logging/logger';
 import { ownEntry } from '#/core/ownEntry';
 import { createFrameStore } from '#/core/store/createFrameStore';
-import type { DeviceState } from '../clients/deviceState';
+import type { DeviceState } from '../messages/deviceState';
 import { readDeviceState } from './readDeviceState';
 
 interface DeviceStateStore {

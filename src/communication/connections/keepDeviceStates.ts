@@ -3,7 +3,7 @@ import { isStartingAfresh } from '#/core/failedRuns';
 import { isRecord } from '#/core/isRecord';
 import { logS, warnS } from '#/core/logging/log';
 import { sleep } from '#/core/time';
-import type { DeviceState } from '../clients/deviceState';
+import type { DeviceState } from '../messages/deviceState';
 import { useDeviceStateStore } from './deviceStateStore';
 import { readDeviceState } from './readDeviceState';
 

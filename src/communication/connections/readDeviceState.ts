@@ -1,6 +1,6 @@
 import { canBecomeText } from '#/core/canBecomeText';
 import { logger } from '#/core/logging/logger';
-import type { DeviceState } from '../clients/deviceState';
+import type { DeviceState } from '../messages/deviceState';
 
 /** What somebody says of a device, less the values over which every screen that shows them would fail. */
 export function readDeviceState(localDeviceId: string, state: DeviceState): DeviceState {

@@ -2,9 +2,9 @@ import { hexToBytes } from '@noble/ciphers/utils.js';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { getBuildSetting } from '#/platform/buildSettings';
-import { MessageType } from '../clients/commands';
-import type { DeviceMessage } from '../clients/deviceMessage';
 import { aesDecrypt } from '../framing/aes';
+import { MessageType } from '../messages/commands';
+import type { DeviceMessage } from '../messages/deviceMessage';
 
 /** What a device says that announces no state. */
 const NO_STATE = 'NA';

@@ -1,8 +1,8 @@
 import { logger } from '#/core/logging/logger';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { IdentVariants } from '#/devices/products/productFamily';
-import type { DeviceMessage } from '../clients/deviceMessage';
 import { connectionTimes } from '../connectionTimes';
+import type { DeviceMessage } from '../messages/deviceMessage';
 import { createLocalRestAPIHeaders, requestDevice, sendDeviceCommand, stamped } from './deviceRequest';
 
 export interface ReadRequest {

@@ -1,8 +1,8 @@
 import type { Outcome } from '../clients/deviceClient';
-import type { DeviceMessage } from '../clients/deviceMessage';
 import type { DedicatedRead, DedicatedWrite, LocalRestApi } from '../clients/localRestApi';
-import { systemInfoRequest } from '../clients/requestConfig';
 import { connectionTimes } from '../connectionTimes';
+import type { DeviceMessage } from '../messages/deviceMessage';
+import { systemInfoRequest } from '../messages/requestConfig';
 import { dedicatedRequestsOf } from './dedicatedRequests';
 import {
   createBasicHeaders,

@@ -1,7 +1,7 @@
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
 import type { BaseClientOptions } from '../clients/clientOptions';
 import { applyClientEvent } from '../connections/applyClientEvent';
-import { ordersOf } from '../orders/ordersOf';
+import { ordersOf } from '../connections/ordersOf';
 import type { Surroundings } from './surroundings';
 
 /** A list without an end: the device itself uses this id. */

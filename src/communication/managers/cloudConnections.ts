@@ -10,7 +10,6 @@ import { type DeviceRecord, getAllDevices, getDeviceById } from '#/devices/devic
 import { ClientVariants } from '../clients/clientOptions';
 import { createClient } from '../clients/createClient';
 import type { DeviceClient } from '../clients/deviceClient';
-import type { DeviceMessage } from '../clients/deviceMessage';
 import { type DisconnectOptions, DisconnectReason } from '../clients/disconnectReason';
 import { loadInitialState } from '../clients/loadInitialState';
 import { isPong } from '../clients/readFate';
@@ -19,9 +18,10 @@ import { type Connection, ConnectionStatus, ConnectionType } from '../connection
 import { askCloudAbout, confirmLink, holds, loseCloudLink } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
 import { getDeviceStateById, useDeviceStateStore } from '../connections/deviceStateStore';
+import { takeReport } from '../connections/takeReport';
 import { connectionTimes } from '../connectionTimes';
 import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
-import { takeReport } from '../orders/takeReport';
+import type { DeviceMessage } from '../messages/deviceMessage';
 import { clientBasics } from './clientBasics';
 import type { Surroundings } from './surroundings';
 

@@ -3,11 +3,11 @@ import { getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
 import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/hasRESTCapability';
-import { MessageType } from '../clients/commands';
 import { isMessage } from '../clients/readFate';
 import { cloudService } from '../cloud/api/cloudService';
 import { findLinkAtHome } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
+import { MessageType } from '../messages/commands';
 import { isAt } from './restDiscovery';
 import { knownAddressOf } from './returnHome';
 

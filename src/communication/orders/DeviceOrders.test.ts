@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { sleep } from '#/core/time';
-import type { DeviceMessage } from '../clients/deviceMessage';
 import { createRandom } from '../managers/testing/createRandom';
+import type { DeviceMessage } from '../messages/deviceMessage';
 import { DeviceOrders } from './DeviceOrders';
 import type { Fate, Road } from './road';
 

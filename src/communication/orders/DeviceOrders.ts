@@ -1,9 +1,9 @@
 import { shallowEqual } from 'react-redux';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
-import { CommandRoutineAction, MessageType } from '../clients/commands';
-import type { DeviceMessage } from '../clients/deviceMessage';
 import { connectionTimes } from '../connectionTimes';
+import { CommandRoutineAction, MessageType } from '../messages/commands';
+import type { DeviceMessage } from '../messages/deviceMessage';
 import { areRivals, isSlot, isStop, isTooOld, lifeOf, SCENE_SLOT, wishesOf } from './orderRules';
 import type { Errand, Fate, Road } from './road';
 import { canUndo, type Entry, type Extras, mostUnderWay, type Trip, toMessage, type Wish } from './trips';

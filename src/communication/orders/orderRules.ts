@@ -1,9 +1,9 @@
 import { ownEntry } from '#/core/ownEntry';
 import { ageOf } from '#/core/time';
 import { VacuumCleanerWorkingModes } from '#/devices/vacuum';
-import { CommandType, MessageType } from '../clients/commands';
-import type { DeviceMessage } from '../clients/deviceMessage';
 import { connectionTimes } from '../connectionTimes';
+import { CommandType, MessageType } from '../messages/commands';
+import type { DeviceMessage } from '../messages/deviceMessage';
 
 /** What a message asks for, by the name of what it decides: a key of the device's state, or a slot for scripts. */
 export type Wishes = Record<string, unknown>;

@@ -1,7 +1,7 @@
 import { sameData } from '#/core/sameData';
 import { ageOf } from '#/core/time';
-import type { DeviceState } from '../clients/deviceState';
 import { connectionTimes } from '../connectionTimes';
+import type { DeviceState } from '../messages/deviceState';
 
 interface Word {
   readonly deviceId: string;

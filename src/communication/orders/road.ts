@@ -1,4 +1,4 @@
-import type { DeviceMessage, SendOptions } from '../clients/deviceMessage';
+import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
 
 /** "refused" where the device has heard of it and not said that it took it, "lost" where nobody knows even that. */
 export type Fate = 'taken' | 'refused' | 'lost';

@@ -1,5 +1,5 @@
 import { shallowEqual } from 'react-redux';
-import type { DeviceMessage } from '../clients/deviceMessage';
+import type { DeviceMessage } from '../messages/deviceMessage';
 import { areRivals, isSlot, lifeOfOrder } from './orderRules';
 import type { Errand, Road } from './road';
 

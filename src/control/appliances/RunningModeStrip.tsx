@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
-import type { DeviceMessage } from '#/communication/clients/deviceMessage';
+import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';

@@ -1,5 +1,5 @@
-import type { DeviceState } from '#/communication/clients/deviceState';
 import { ConnectionStatus, isAway } from '#/communication/connections/connection';
+import type { DeviceState } from '#/communication/messages/deviceState';
 import { clamp } from '#/core/numbers';
 import {
   BatteryVariants,

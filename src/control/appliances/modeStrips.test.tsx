@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import type { DeviceState } from '#/communication/clients/deviceState';
+import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import { openTestControls } from '../testing/openTestControls';
 import { AirPuvraGroupModeSelection } from './AirPuvraGroupModeSelection';

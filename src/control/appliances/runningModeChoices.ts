@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import type { DeviceMessage } from '#/communication/clients/deviceMessage';
+import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import { RunningModes } from '#/devices/effects/runningModes';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { AutomaticMode, FanPowerLevel1, FanPowerLevel2, FanPowerLevel3, PetMode, SleepMode } from '#/icons';

@@ -1,9 +1,9 @@
 import type { Outcome } from '#/communication/clients/deviceClient';
-import type { DeviceMessage } from '#/communication/clients/deviceMessage';
 import { isMessage, readFate } from '#/communication/clients/readFate';
 import type { GroupState } from '#/communication/cloud/api/cloudService';
 import { ConnectionType } from '#/communication/connections/connection';
 import { findLink } from '#/communication/connections/findLink';
+import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import type { Fate, Road } from '#/communication/orders/road';
 import { sleep } from '#/core/time';
 

@@ -1,5 +1,5 @@
 import { shallowEqual } from 'react-redux';
-import type { DeviceState } from '#/communication/clients/deviceState';
+import type { DeviceState } from '#/communication/messages/deviceState';
 import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
 import { type DeviceGroup, getDeviceGroupById } from '#/devices/deviceGroupsSlice';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Outcome } from '#/communication/clients/deviceClient';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
-import { ordersOf } from '#/communication/orders/ordersOf';
+import { ordersOf } from '#/communication/connections/ordersOf';
 import { ProductIds } from '#/core/productIds';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { fetchState, sendCommand, setValue } from '../deviceOperations';

@@ -1,4 +1,4 @@
-import type { DeviceMessage } from '#/communication/clients/deviceMessage';
+import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import { logger } from '#/core/logging/logger';
 import type { DeviceOperations } from '../deviceOperations';
 

@@ -1,9 +1,9 @@
 import { useCallback } from 'react';
 import { useSelector } from 'react-redux';
 import { useShallow } from 'zustand/react/shallow';
-import type { DeviceMessage } from '#/communication/clients/deviceMessage';
 import { ConnectionType } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
+import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import { logger } from '#/core/logging/logger';
 import { ownEntry } from '#/core/ownEntry';
 import { useCommandState } from '../deviceStateContext';

@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
-import type { DeviceMessage } from '#/communication/clients/deviceMessage';
 import { publishState } from '#/communication/clients/publishState';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
+import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import { useSocketManager } from '#/communication/SocketProvider';
 import { useDevicesState } from '../deviceStateContext';
 import { getCommonValue, type MemberValue } from './groupMembers';

@@ -1,8 +1,8 @@
-import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceMessage';
 import { ConnectionType } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
-import { ordersOf } from '#/communication/orders/ordersOf';
+import { ordersOf } from '#/communication/connections/ordersOf';
+import type { DeviceMessage, SendOptions } from '#/communication/messages/deviceMessage';
 import { getState } from '#/core/store/storeAccess';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { getDeviceById } from '#/devices/devicesSlice';

@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { DeviceState } from '#/communication/clients/deviceState';
+import type { DeviceState } from '#/communication/messages/deviceState';
 import { deviceActions } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { openTestControls } from '../testing/openTestControls';

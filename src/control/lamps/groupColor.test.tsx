@@ -1,7 +1,7 @@
 import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import type { DeviceState } from '#/communication/clients/deviceState';
+import type { DeviceState } from '#/communication/messages/deviceState';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { themes } from '#/core/themes/themes';
 import { openTestControls } from '../testing/openTestControls';

@@ -1,4 +1,4 @@
-import type { SendOptions } from '#/communication/clients/deviceMessage';
+import type { SendOptions } from '#/communication/messages/deviceMessage';
 import type { RGBColor } from '#/core/colors/colors';
 import {
   DefaultColorTemperature,

@@ -1,4 +1,4 @@
-import type { DeviceMessage } from '#/communication/clients/deviceMessage';
+import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import type { LampColorMode } from '#/devices/lampColorMode';
 import type { LampPreset } from './presetsSlice';
 

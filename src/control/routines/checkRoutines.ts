@@ -1,8 +1,8 @@
-import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { untilCurrent } from '#/communication/cloud/sync/untilCurrent';
 import { isConnected } from '#/communication/connections/findLink';
 import { connectionTimes } from '#/communication/connectionTimes';
+import { CommandRoutineAction, CommandType } from '#/communication/messages/commands';
 import { warnS } from '#/core/logging/log';
 import { getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';

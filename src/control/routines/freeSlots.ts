@@ -1,4 +1,4 @@
-import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
+import { CommandRoutineAction, CommandType } from '#/communication/messages/commands';
 import { getState } from '#/core/store/storeAccess';
 import { getDeviceById, SlotTrackStatus } from '#/devices/devicesSlice';
 import { getMaxSlotCount } from '#/devices/schedules/routineSlots';

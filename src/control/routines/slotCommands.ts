@@ -1,5 +1,5 @@
-import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
 import { connectionTimes } from '#/communication/connectionTimes';
+import { CommandRoutineAction, CommandType } from '#/communication/messages/commands';
 import { logS } from '#/core/logging/log';
 import { ageOf } from '#/core/time';
 import type { DeviceRecord } from '#/devices/devicesSlice';

@@ -1,4 +1,4 @@
-import { CommandRoutineAction } from '#/communication/clients/commands';
+import { CommandRoutineAction } from '#/communication/messages/commands';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
 import { DeviceTypes } from '#/devices/products/deviceTypes';

@@ -1,5 +1,5 @@
-import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
 import { isConnected } from '#/communication/connections/findLink';
+import { CommandRoutineAction, CommandType } from '#/communication/messages/commands';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { getEffects } from '#/devices/effects/effectsSlice';

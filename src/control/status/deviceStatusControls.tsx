@@ -1,5 +1,5 @@
-import type { DeviceMessage } from '#/communication/clients/deviceMessage';
 import type { ConnectionStatus } from '#/communication/connections/connection';
+import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { useShieldColor } from '../lamps/useLampColor';

@@ -1,7 +1,7 @@
 import { describe, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import type { DeviceState } from '#/communication/clients/deviceState';
 import type { ConnectionStatus } from '#/communication/connections/connection';
+import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import type { DeviceRecord, FadeSetting } from '#/devices/devicesSlice';
 import type { DeviceTypes } from '#/devices/products/deviceTypes';

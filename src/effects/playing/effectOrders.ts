@@ -1,5 +1,5 @@
-import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
-import type { DeviceMessage } from '#/communication/clients/deviceMessage';
+import { CommandRoutineAction, CommandType } from '#/communication/messages/commands';
+import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import { SCENE_SLOT_ID } from '#/control/CommandQueue';
 import type { Effect } from '#/devices/effects/effect';
 

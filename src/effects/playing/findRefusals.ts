@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { MessageType } from '#/communication/clients/commands';
 import { maybe } from '#/communication/cloud/api/cloudAnswers';
+import { MessageType } from '#/communication/messages/commands';
 
 const answersSchema = maybe(
   z.array(

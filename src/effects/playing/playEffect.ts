@@ -1,5 +1,5 @@
-import { CommandType } from '#/communication/clients/commands';
-import { takeReport } from '#/communication/orders/takeReport';
+import { takeReport } from '#/communication/connections/takeReport';
+import { CommandType } from '#/communication/messages/commands';
 import type { CommandState } from '#/control/deviceStateContext';
 import { logger } from '#/core/logging/logger';
 import { addTrace } from '#/core/logging/trace';

@@ -1,9 +1,9 @@
-import { CommandType } from '#/communication/clients/commands';
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { ConnectionType } from '#/communication/connections/connection';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { findLink } from '#/communication/connections/findLink';
-import { ordersOf } from '#/communication/orders/ordersOf';
+import { ordersOf } from '#/communication/connections/ordersOf';
+import { CommandType } from '#/communication/messages/commands';
 import type { Road } from '#/communication/orders/road';
 import { sendToGroup } from '#/control/groups/sendToGroup';
 import { addTrace } from '#/core/logging/trace';

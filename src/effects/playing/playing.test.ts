@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { GroupCommand } from '#/communication/cloud/api/cloudService';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
-import { ordersOf } from '#/communication/orders/ordersOf';
+import { ordersOf } from '#/communication/connections/ordersOf';
 import { fetchState, sendCommand } from '#/control/deviceOperations';
 import { openTestHome, type TestDevice, type TestHome } from '#/control/testing/openTestHome';
 import { ProductIds } from '#/core/productIds';

@@ -1,7 +1,7 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { CommandRoutineAction, CommandType } from '#/communication/clients/commands';
+import { CommandRoutineAction, CommandType } from '#/communication/messages/commands';
 import { useCommandState } from '#/control/deviceStateContext';
 import { useCommandGroupState } from '#/control/groups/useCommandGroupState';
 import { useDeviceGroupStateSelector } from '#/control/groups/useDeviceGroupStateSelector';

@@ -1,5 +1,5 @@
-import type { SendOptions } from '#/communication/clients/deviceMessage';
 import { type Connection, ConnectionType } from '#/communication/connections/connection';
+import type { SendOptions } from '#/communication/messages/deviceMessage';
 import { asFileName } from '#/core/downloadedFiles';
 import { logger } from '#/core/logging/logger';
 import { describeFailure, requestJson } from '#/core/requests/request';

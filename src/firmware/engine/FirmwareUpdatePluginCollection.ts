@@ -1,5 +1,5 @@
-import type { DeviceMessage, SendOptions } from '#/communication/clients/deviceMessage';
 import { type Connection, ConnectionType } from '#/communication/connections/connection';
+import type { DeviceMessage, SendOptions } from '#/communication/messages/deviceMessage';
 import { sleep } from '#/core/time';
 import { UpdateState } from '#/devices/devicesSlice';
 import { BaseFirmwareUpdatePlugin } from './BaseFirmwareUpdatePlugin';

@@ -1,7 +1,7 @@
 import { bytesToHex, concatBytes, utf8ToBytes } from '@noble/ciphers/utils.js';
-import { MessageType } from '#/communication/clients/commands';
 import { envelope, extract, PacketType } from '#/communication/framing/packet';
 import { listDevicesInUse } from '#/communication/managers/isStillInUse';
+import { MessageType } from '#/communication/messages/commands';
 import { TCPS_LISTEN_PORT } from '#/communication/ports';
 import { getMqttEndpoint, getMqttEndpointPort } from '#/core/environment';
 import { logS } from '#/core/logging/log';

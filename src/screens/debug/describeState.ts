@@ -1,4 +1,4 @@
-import type { DeviceState } from '#/communication/clients/deviceState';
+import type { DeviceState } from '#/communication/messages/deviceState';
 import {
   SuctionPowerLevels,
   VacuumCleanerDirectionInfo,

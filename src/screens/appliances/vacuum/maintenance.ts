@@ -1,5 +1,5 @@
-import type { DeviceState } from '#/communication/clients/deviceState';
 import { useConnectionState } from '#/communication/connections/connectionReaders';
+import type { DeviceState } from '#/communication/messages/deviceState';
 import { maintenanceKeys } from '#/devices/vacuum';
 import { Filter, MainBrush, Sidebrush } from '#/icons';
 

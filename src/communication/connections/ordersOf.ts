@@ -1,6 +1,6 @@
-import { useConnectionStore } from '../connections/connectionStore';
-import { findLink } from '../connections/findLink';
-import { DeviceOrders } from './DeviceOrders';
+import { DeviceOrders } from '../orders/DeviceOrders';
+import { useConnectionStore } from './connectionStore';
+import { findLink } from './findLink';
 
 const orders = new Map<string, DeviceOrders>();
 

@@ -1,5 +1,5 @@
-import type { DeviceState } from '../clients/deviceState';
-import { useDeviceStateStore } from '../connections/deviceStateStore';
+import type { DeviceState } from '../messages/deviceState';
+import { useDeviceStateStore } from './deviceStateStore';
 import { ordersOf } from './ordersOf';
 
 /** Shows what somebody says of a device, less what it is about to change. */
