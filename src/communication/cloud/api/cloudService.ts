@@ -11,11 +11,11 @@ import { connectionTimes } from '../../connectionTimes';
 import type { DeviceMessage } from '../../messages/deviceMessage';
 import type { RequestConfig } from '../../messages/requestConfig';
 import { readDocument } from '../sync/readDocument';
+import type { SettingsDocument } from '../sync/settingsDocument';
 import { completeSettings } from '../sync/settingsRecords';
 import { askCloud, sendToCloud } from './askCloud';
 import { effectListSchema, maybe } from './cloudAnswers';
 import { createHeaders } from './requestHeaders';
-import type { SettingsDocument } from './settingsDocument';
 
 const registeredDeviceSchema = z.looseObject({ id });
 

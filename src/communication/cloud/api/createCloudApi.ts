@@ -1,4 +1,5 @@
 import type { Automation } from '#/devices/schedules/automation';
+import type { SettingsDocument } from '../sync/settingsDocument';
 import { AirPuvraFilterStatusService } from './airPuvraFilterStatusService';
 import { alexaService } from './alexaService';
 import { authService } from './authService';
@@ -7,7 +8,6 @@ import { cloudService } from './cloudService';
 import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
 import { legalService } from './legalService';
 import type { LoginSurroundings } from './refusedLogin';
-import type { SettingsDocument } from './settingsDocument';
 import { WeatherService } from './weatherService';
 
 type WithToken<A extends unknown[], R> = (token: string, ...args: A) => R;

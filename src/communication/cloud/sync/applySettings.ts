@@ -24,7 +24,6 @@ import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
-import type { CloudConfiguration, SettingsPart } from '../api/settingsDocument';
 import { configurationOf } from './configurationOf';
 import { withoutError } from './homeDocument';
 import {
@@ -38,6 +37,7 @@ import {
 } from './homeLists';
 import { areSameRecords, findChanged, receiveList } from './receiveList';
 import { isAnnouncement, repeatRevision, takeKnown } from './revisions';
+import type { CloudConfiguration, SettingsPart } from './settingsDocument';
 import { keepLeftOut } from './settingsRecords';
 import { getSettingsSync, hasUnsavedChanges } from './settingsSyncSlice';
 import {

@@ -6,7 +6,7 @@ import {
   getMusicSyncBroadcastPort,
 } from '#/devices/effects/musicSyncSlice';
 import { getSsid } from '#/devices/wifiSlice';
-import type { CloudConfiguration } from '../api/settingsDocument';
+import type { CloudConfiguration } from './settingsDocument';
 
 export const configurationOf = (state: StoreState) =>
   ({

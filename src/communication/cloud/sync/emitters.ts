@@ -2,8 +2,8 @@ import { type CustomerId, getAccountToken } from '#/core/account/accountSlice';
 import { getState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
 import { SocketEvents } from '../../socketEvents';
-import type { SettingsPart } from '../api/settingsDocument';
 import { socket } from '../socket/socket';
+import type { SettingsPart } from './settingsDocument';
 import { completeSettings } from './settingsRecords';
 
 /** Tells the account's other phones, and the cloud, some fields of the settings. False while nobody hears it. */

@@ -7,8 +7,8 @@ import { getRooms } from '#/devices/roomsSlice';
 import { getAutomations } from '#/devices/schedules/automationsSlice';
 import { getRoutines } from '#/devices/schedules/routinesSlice';
 import { getTimers } from '#/devices/schedules/timersSlice';
-import type { SettingsDocument } from '../api/settingsDocument';
 import { configurationOf } from './configurationOf';
+import type { SettingsDocument } from './settingsDocument';
 
 /** The lists of the settings document. */
 export type HomeLists = Required<Omit<SettingsDocument, 'configuration'>>;

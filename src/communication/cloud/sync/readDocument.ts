@@ -2,9 +2,9 @@ import { getAccountToken } from '#/core/account/accountSlice';
 import { isRecord } from '#/core/isRecord';
 import { ownEntry } from '#/core/ownEntry';
 import { getState } from '#/core/store/storeAccess';
-import type { SettingsDocument } from '../api/settingsDocument';
 import { homeLists, keyOf, listNames } from './homeLists';
 import { WHOLE } from './ownChanges';
+import type { SettingsDocument } from './settingsDocument';
 import { idsKeptAside, readSettingsPart } from './settingsRecords';
 import { getSettingsSync } from './settingsSyncSlice';
 

@@ -3,11 +3,11 @@ import { ownEntry } from '#/core/ownEntry';
 import { getState, type StoreState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
 import { getAllEffects } from '#/devices/effects/effectsSlice';
-import type { SettingsPart } from '../api/settingsDocument';
 import { socket } from '../socket/socket';
 import { webSocketEffectEmitter, webSocketSnycDataEmitter } from './emitters';
 import { homeLists, keptNames, keyOf, type ListName, listNames } from './homeLists';
 import type { OwnChanges } from './ownChanges';
+import type { SettingsPart } from './settingsDocument';
 import { getSettingsSync, isCurrent, isHeardLately } from './settingsSyncSlice';
 
 /*

@@ -14,7 +14,6 @@ import { connectionTimes } from '../../connectionTimes';
 import { AutomationService } from '../api/automationService';
 import { cloudService } from '../api/cloudService';
 import { noteRefusedLogin } from '../api/refusedLogin';
-import type { SettingsDocument } from '../api/settingsDocument';
 import { isSurelyRegistered } from '../socket/keepRegistered';
 import { socket } from '../socket/socket';
 import { applyCloudSettings, missingInCloud } from './applySettings';
@@ -23,6 +22,7 @@ import { webSocketSnycDataEmitter } from './emitters';
 import { hasSlept } from './hasSlept';
 import { homeOf, savedHomeOf, withoutErrors } from './homeDocument';
 import { type KeptName, listNames } from './homeLists';
+import type { SettingsDocument } from './settingsDocument';
 import { getSettingsSync, hasUnsavedChanges, isCurrent, settingsSyncActions } from './settingsSyncSlice';
 
 /** What every upload of the settings holds. The automations have a service of their own, which runs them. */

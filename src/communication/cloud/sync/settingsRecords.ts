@@ -7,8 +7,8 @@ import type { DeviceRef } from '#/devices/deviceRef';
 import { readDeviceGroup, readRoom } from '#/devices/placeReaders';
 import type { OddValue, RecordReader } from '#/devices/recordReader';
 import { readAutomation, readRoutine, readTimer } from '#/devices/schedules/scheduleReaders';
-import { givenSettingsSchema, type SettingsPart } from '../api/settingsDocument';
 import { type HomeLists, keyOf, type ListName, listNames } from './homeLists';
+import { givenSettingsSchema, type SettingsPart } from './settingsDocument';
 
 /*
  * One record that this app cannot use must not spoil the others, nor get lost: a newer app may know

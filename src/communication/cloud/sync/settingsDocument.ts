@@ -5,7 +5,7 @@ import type { Room } from '#/devices/roomsSlice';
 import type { Automation } from '#/devices/schedules/automation';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
-import { maybe } from './cloudAnswers';
+import { maybe } from '../api/cloudAnswers';
 
 /** What the account keeps of the app's settings. */
 export interface CloudConfiguration {
