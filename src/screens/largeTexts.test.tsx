@@ -3,8 +3,11 @@ import { beforeAll, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { Slider } from '#/control/lamps/Slider';
 import { SquareTile } from '#/control/lamps/SquareTile';
+import { ModalRoute } from '#/core/navigation/routes';
+import { announceScreens } from '#/core/navigation/screenNames';
 import { BottomSheet } from '#/ui/BottomSheet';
 import { Button } from '#/ui/Button';
+import { EmptyListView, Location } from '#/ui/emptyList/EmptyListView';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ListItem } from '#/ui/ListItem';
 import { Paragraph } from '#/ui/Paragraph';
@@ -121,4 +124,17 @@ test.each([
       .toBeLessThanOrEqual(height);
   }
   await page.viewport(innerWidth, innerHeight);
+});
+
+test('an empty list can be scrolled to the button of its first entry', async () => {
+  announceScreens({ [ModalRoute.ADD_AUTOMATION]: true });
+  renderInKit(
+    <View style={{ height: 200 }}>
+      <EmptyListView location={Location.automations} />
+    </View>,
+  );
+  const button = page.getByRole('button');
+  await expect.element(button).toBeInTheDocument();
+  button.element().scrollIntoView();
+  await expect.poll(() => button.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(200);
 });

@@ -103,28 +103,28 @@ interface EmptyListViewProps {
  * app does not know yet what the home holds, it says so instead.
  */
 export function EmptyListView({ location, onRefresh }: EmptyListViewProps) {
-  const [, { text, card }] = useTheme(sheet);
+  const [styles, { text, card }] = useTheme(sheet);
   const status = useSelector(getHomeStatus);
-  const view =
-    status === 'known' || !views[location].text ? (
-      <Invitation location={location} />
-    ) : (
-      <Waiting status={status} />
-    );
-  if (!onRefresh) return view;
   return (
+    // Sideways, or in large texts, an invitation is taller than the screen.
     <ScrollView
-      contentContainerStyle={{ flexGrow: 1 }}
+      contentContainerStyle={styles.content}
       refreshControl={
-        <RefreshControl
-          refreshing={false}
-          onRefresh={onRefresh}
-          tintColor={text}
-          progressBackgroundColor={card}
-        />
+        onRefresh && (
+          <RefreshControl
+            refreshing={false}
+            onRefresh={onRefresh}
+            tintColor={text}
+            progressBackgroundColor={card}
+          />
+        )
       }
     >
-      {view}
+      {status === 'known' || !views[location].text ? (
+        <Invitation location={location} />
+      ) : (
+        <Waiting status={status} />
+      )}
     </ScrollView>
   );
 }
@@ -167,6 +167,7 @@ const pictureColors = ({ text, primary, card, illustrator, white, icon }: ThemeC
 });
 
 const sheet = createThemedStyles(({ size }) => ({
+  content: { flexGrow: 1 },
   view: {
     flex: 1,
     alignItems: 'center',
