@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { scheduleMovedSignal, scheduleOverruledSignal } from '#/communication/cloud/sync/syncSignals';
+import { partOfEntry } from '#/core/recordParts';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestHome } from '../testing/openTestHome';
@@ -55,19 +56,45 @@ test('lamps get a routine in its new slot, and in the old one what belongs there
   worker.stop();
 });
 
-test('lamps lose a timer that was started here while another phone removed it', async () => {
-  const worker = new RoutineQueueWorker();
-  const lamp = home.addDevice('lamp');
-  lamp.slots.handle({ action: 'put', id: '5', commands: 'R 300;s 1;' });
+describe('a timer that was started here and stopped on another phone', () => {
   const tea = { id: 5, name: 'Tea', duration: 300_000, tasks: [lampTask(['lamp'])] };
-  const running = { ...tea, runningUntil: Date.now() + tea.duration, savedDevices: ['lamp'] };
-  home.store.dispatch(timerActions.setTimers({ 5: running }));
-  const change = { kind: 'changed' as const, parts: {} };
-  home.store.dispatch(settingsSyncActions.noteOwnChanges({ timers: { 5: change } }));
-  applyReceivedSettings({ timers: [] });
-  await home.pass(5000);
-  expect(lamp.stored).toEqual({});
-  worker.stop();
+  const running = () => ({ ...tea, runningUntil: Date.now() + tea.duration, savedDevices: ['lamp'] });
+
+  function startHere() {
+    const lamp = home.addDevice('lamp');
+    lamp.slots.handle({ action: 'put', id: '5', commands: 'R 300;s 1;' });
+    home.store.dispatch(timerActions.setTimers({ 5: running() }));
+    // So does the whole app, as soon as the slot is queued.
+    const parts = { [partOfEntry('routinesRequireUpdate', 5)]: '' };
+    const changes = {
+      timers: { 5: { kind: 'changed' as const, parts: {} } },
+      devices: { lamp: { kind: 'changed' as const, parts } },
+    };
+    home.store.dispatch(settingsSyncActions.noteOwnChanges(changes));
+    return lamp;
+  }
+
+  test('goes from the lamps, also when it was removed in that moment', async () => {
+    const worker = new RoutineQueueWorker();
+    const lamp = startHere();
+    applyReceivedSettings({ timers: [] });
+    await home.pass(5000);
+    expect(lamp.stored).toEqual({});
+    worker.stop();
+  });
+
+  test('runs on if it was started again before this phone woke and heard of both', async () => {
+    const worker = new RoutineQueueWorker();
+    const lamp = startHere();
+    home.store.dispatch(settingsSyncActions.setIsCurrent(false));
+    applyReceivedSettings({ timers: [tea] });
+    await home.pass(100);
+    applyReceivedSettings({ timers: [running()] });
+    home.store.dispatch(settingsSyncActions.setIsCurrent(true));
+    await home.pass(5000);
+    expect(Object.keys(lamp.stored)).toEqual(['5']);
+    worker.stop();
+  });
 });
 
 test('what comes back into the lists comes back to the lamps, which another phone has told its removal', async () => {

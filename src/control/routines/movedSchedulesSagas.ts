@@ -4,6 +4,7 @@ import {
   scheduleMovedSignal,
   scheduleOverruledSignal,
 } from '#/communication/cloud/sync/syncSignals';
+import { untilCurrent } from '#/communication/cloud/sync/untilCurrent';
 import { warnS } from '#/core/logging/log';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -60,6 +61,9 @@ function resume(timer: Timer, isMeant: (localDeviceId: string) => boolean = () =
 async function settleTimer(id: number, overruled: Timer | undefined, isOwn: boolean): Promise<void> {
   const timer = getTimerById(id)(getState());
   if (!timer?.runningUntil) {
+    // A phone that wakes hears one after the other what was done: somebody may have started it again.
+    await untilCurrent();
+    if (getTimerById(id)(getState())?.runningUntil) return;
     for (const localDeviceId of overruled?.savedDevices ?? []) queueSlot(localDeviceId, id);
     return;
   }

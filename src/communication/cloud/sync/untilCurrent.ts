@@ -9,18 +9,18 @@ const PATIENCE_MS = 5_000;
  * Completes once the store holds what other phones have changed, which may take as long as the cloud is
  * away; also when nobody waits any more.
  */
-export function untilCurrent(signal: AbortSignal): Promise<void> {
+export function untilCurrent(signal?: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
     const asking = setTimeout(() => dispatch(readAgainSignal()), PATIENCE_MS);
     const look = () => {
-      if (!signal.aborted && !isSurelyCurrent(getState())) return;
+      if (!signal?.aborted && !isSurelyCurrent(getState())) return;
       clearTimeout(asking);
       stop();
-      signal.removeEventListener('abort', look);
+      signal?.removeEventListener('abort', look);
       resolve();
     };
     const stop = subscribeToStore(look);
-    signal.addEventListener('abort', look);
+    signal?.addEventListener('abort', look);
     look();
   });
 }
