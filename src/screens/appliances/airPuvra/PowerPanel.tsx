@@ -184,6 +184,7 @@ const sheet = createThemedStyles(({ text, size }) => ({
     gap: size.l,
     minHeight: 78,
     paddingHorizontal: size.l,
+    paddingVertical: size.s,
   },
   stop: { borderRadius: 23 },
   texts: { flex: 1 },
