@@ -50,6 +50,17 @@ test('a check that the cloud does not answer takes nothing away', async () => {
   home.cloud.faults.clear();
 });
 
+test('who opens the updates first has them kept when the app asks by itself', async () => {
+  const devices = app.getDeviceList(app.store.getState());
+  queue.setState({ lastRefresh: undefined, queue: {} });
+  await queue.getState().refreshOnce(devices);
+  const { deviceId } = lamp();
+  queue.getState().toggleQueueItemSelection(deviceId);
+  await queue.getState().refreshOnce(devices);
+  expect(queue.getState().getQueueItem(deviceId)).toMatchObject({ isSelected: true });
+  queue.getState().toggleQueueItemSelection(deviceId);
+});
+
 test('two lamps of a kind share the image that the phone has loaded, one right after the other', async () => {
   const twin = home.device('Twin');
   const { announceUpdates } = await import('#/firmware/updates/announceUpdates');

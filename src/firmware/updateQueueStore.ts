@@ -47,6 +47,8 @@ interface UpdateQueueStore {
 
   /** Asks for all devices; answers whether the cloud could say it of each. One that it couldn't keeps its entry. */
   refreshQueue(devices: readonly DeviceRecord[]): Promise<boolean>;
+  /** The same, unless the cloud has answered since the start or login, or is being asked. */
+  refreshOnce(devices: readonly DeviceRecord[]): Promise<void>;
   refreshQueueItem(device: DeviceRecord): Promise<void>;
   getQueueItem(localDeviceId: string): QueueItem | undefined;
   deleteQueueItem(localDeviceId: string): void;
@@ -114,6 +116,11 @@ export const useUpdateQueueStore = create<UpdateQueueStore>()((set, get) => {
       }));
       logger.log(TAG, 'Queue refreshed for', items.length, 'devices');
       return isComplete;
+    },
+
+    async refreshOnce(devices) {
+      const { isRefreshing, lastRefresh, refreshQueue } = get();
+      if (!isRefreshing && lastRefresh !== 'complete') await refreshQueue(devices);
     },
 
     async refreshQueueItem(device) {

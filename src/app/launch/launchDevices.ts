@@ -52,7 +52,7 @@ const steps: Record<string, Step> = {
   async fetch_latest_updates(_connections, signal) {
     // Not before: a device that nobody has connected yet can't say how its update ended.
     signal.addEventListener('abort', watchDeadlines());
-    await useUpdateQueueStore.getState().refreshQueue(getDeviceList(getState()));
+    await useUpdateQueueStore.getState().refreshOnce(getDeviceList(getState()));
   },
   config_update: () => void dispatch(configUpdateSignal()),
   device_ip_update: () => void dispatch(deviceIpUpdateSignal()),
@@ -84,6 +84,8 @@ const report = (step: string) => (error: unknown) =>
  */
 export function launchDevices(connections: LaunchedConnections): () => void {
   const launch = new AbortController();
+  // What was asked before a login was about another home.
+  useUpdateQueueStore.setState({ lastRefresh: undefined });
   launch.signal.addEventListener('abort', finishLeftSetUps(connections.enableCloudConnectionOnAllDevices));
   void run(connections, launch.signal);
   return () => launch.abort();

@@ -1,7 +1,10 @@
 import moment from 'moment';
+import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import { getLastCheckForUpdates } from '#/core/appSlice';
+import { getState } from '#/core/store/storeAccess';
+import { getDeviceList } from '#/devices/devicesSlice';
 import { Header } from '#/ui/Header';
 import { SpanFormatter } from '#/ui/SpanFormatter';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -14,6 +17,10 @@ export function UpdatesView() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const texts = useTexts();
+  useEffect(() => {
+    // The app asks by itself some seconds after its start: who looks earlier doesn't wait for that.
+    void useUpdateQueueStore.getState().refreshOnce(getDeviceList(getState()));
+  }, []);
   return (
     <>
       <Header
@@ -39,7 +46,6 @@ function useTexts(): string[] {
   const news = hasUpdates ? [t('update:paragraph')] : [];
   if (lastRefresh === 'failed') return [...news, t('update:check_failed', { date })];
   if (hasUpdates) return news;
-  // The app asks by itself soon after its start.
   if (isRefreshing || !lastRefresh) return [t('update:checking')];
   return [t('update:paragraph_up_to_date', { date })];
 }
