@@ -29,8 +29,6 @@ export interface HttpRequest {
   body?: Uint8Array | string;
   /** Milliseconds for the whole exchange; 0 or absent means no limit. */
   timeout?: number;
-  /** When the page has asked: they count from then on, also if it falls asleep before the phone hears of it. */
-  askedAt?: number;
 }
 
 export interface HttpAnswer {

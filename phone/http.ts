@@ -40,19 +40,15 @@ export function createHttp(
   /** Callers tell failures apart by these three texts. */
   async function exchange<T>(
     id: number,
-    { timeout = 0, askedAt = Date.now() }: HttpRequest,
+    timeout: number | undefined,
     work: (signal: AbortSignal) => Promise<T>,
   ): Promise<T> {
     const control = new AbortController();
     running.set(id, control);
-    const expire = () => control.abort(`timeout of ${timeout} ms exceeded`);
-    // The clock may have been set back since.
-    const left = timeout - Math.abs(Date.now() - askedAt);
-    const limit = timeout > 0 ? setTimeout(expire, left) : undefined;
+    const limit = timeout
+      ? setTimeout(() => control.abort(`timeout of ${timeout} ms exceeded`), timeout)
+      : undefined;
     try {
-      // What was wished so long ago may undo what others have done since.
-      if (timeout > 0 && left <= 0) expire();
-      control.signal.throwIfAborted();
       return await work(control.signal);
     } catch (error) {
       if (error instanceof FileFailure) throw error.cause;
@@ -66,14 +62,14 @@ export function createHttp(
   return {
     calls: {
       httpRequest: (id, request) =>
-        exchange(id, request, async (signal) => {
+        exchange(id, request.timeout, async (signal) => {
           const answer = await send(network, request, signal);
           const decoder = decoderOf(answer);
           const [body] = await Promise.all([readWhole(decoder), pipeline(answer, decoder, { signal })]);
           return { status: answer.statusCode ?? 0, headers: headersOf(answer), body };
         }),
       httpDownload: (id, request, path) =>
-        exchange(id, request, async (signal) => {
+        exchange(id, request.timeout, async (signal) => {
           await documents.locate(path).catch(failFile); // before anything is fetched
           const answer = await send(network, request, signal);
           const status = answer.statusCode ?? 0;

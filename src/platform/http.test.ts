@@ -132,15 +132,6 @@ describe('requests', () => {
     lamp.close();
   });
 
-  it('never leave once their time is up, as when the page was asleep before the phone heard of them', async () => {
-    const heard = vi.fn(echo);
-    ANSWERS['/late'] = heard;
-    vi.spyOn(Date, 'now').mockReturnValueOnce(Date.now() - 60_000);
-    const late = sendHttp({ method: 'POST', url: at('/late'), timeout: 11_000 });
-    await expect(late).rejects.toThrow('timeout of 11000 ms exceeded');
-    expect(heard).not.toHaveBeenCalled();
-  });
-
   it('give up an answer that does not end, before it fills the phone’s memory', async () => {
     const answer = sendHttp({ method: 'GET', url: at('/endless') });
     await expect(answer).rejects.toThrow('Network Error');

@@ -18,9 +18,7 @@ export interface DownloadControl extends RequestControl {
  */
 export function sendHttp(request: HttpRequest, control: RequestControl = {}): Promise<HttpAnswer> {
   const id = nextPhoneId();
-  return cancellable(id, control.signal, () =>
-    callPhone('httpRequest', id, { askedAt: Date.now(), ...request }),
-  );
+  return cancellable(id, control.signal, () => callPhone('httpRequest', id, request));
 }
 
 /**
@@ -37,9 +35,7 @@ export async function downloadFile(
     if (of === id) control.onProgress?.(received, total);
   });
   try {
-    return await cancellable(id, control.signal, () =>
-      callPhone('httpDownload', id, { askedAt: Date.now(), ...request }, path),
-    );
+    return await cancellable(id, control.signal, () => callPhone('httpDownload', id, request, path));
   } finally {
     stop();
   }

@@ -1,10 +1,13 @@
 import { type HttpAnswer, type HttpRequest, type RequestControl, sendHttp } from '#/platform/http';
+import { ageOf } from '../time';
 
 const decoder = new TextDecoder();
 
 export interface JsonRequest extends Omit<HttpRequest, 'body'>, RequestControl {
   /** Sent as JSON, bytes as they are; the content type is JSON's unless the headers name another. */
   body?: unknown;
+  /** From when on its time counts, if not from now. */
+  askedAt?: number;
 }
 
 export interface JsonAnswer<T = unknown> {
@@ -31,6 +34,7 @@ export class RequestFailure extends Error {
 export async function requestJson<T = unknown>({
   body,
   signal,
+  askedAt,
   ...request
 }: JsonRequest): Promise<JsonAnswer<T>> {
   const headers = { ...request.headers };
@@ -40,7 +44,12 @@ export async function requestJson<T = unknown>({
   let raw: HttpAnswer;
   try {
     raw = await sendHttp(
-      { ...request, headers, body: body instanceof Uint8Array ? body : JSON.stringify(body) },
+      {
+        ...request,
+        timeout: getTimeLeft(request.timeout, askedAt),
+        headers,
+        body: body instanceof Uint8Array ? body : JSON.stringify(body),
+      },
       { signal },
     );
   } catch (error) {
@@ -49,6 +58,14 @@ export async function requestJson<T = unknown>({
   const answer = { status: raw.status, headers: raw.headers, data: parseBody(raw.body) as T };
   if (raw.status >= 200 && raw.status < 300) return answer;
   throw new RequestFailure(`Request failed with status code ${raw.status}`, request.url, answer);
+}
+
+/** The phone may have slept since: what was wished so long ago could undo what others have done meanwhile. */
+function getTimeLeft(timeout: number | undefined, askedAt: number | undefined): number | undefined {
+  if (!timeout || askedAt === undefined) return timeout;
+  const left = timeout - ageOf(askedAt);
+  if (left <= 0) throw new Error(`timeout of ${timeout} ms exceeded`);
+  return left;
 }
 
 function parseBody(body: Uint8Array): unknown {

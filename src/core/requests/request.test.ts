@@ -1,0 +1,12 @@
+import { expect, it } from 'vitest';
+import { requestJson } from './request';
+
+it('never sends what the phone has slept over', async () => {
+  const late = requestJson({
+    method: 'POST',
+    url: 'http://home/',
+    timeout: 11_000,
+    askedAt: Date.now() - 60_000,
+  });
+  await expect(late).rejects.toThrow('timeout of 11000 ms exceeded');
+});
