@@ -105,11 +105,11 @@ export const modalScreens: Screens = {
   [ModalRoute.EDIT_TIMER]: lazyScreen(() => import('#/schedules/timers/EditTimerScreen'), 'EditTimerScreen'),
   [ModalRoute.EDIT_TASK]: lazyScreen(() => import('#/schedules/EditTaskScreen'), 'EditTaskScreen'),
   [ModalRoute.ADD_AUTOMATION]: lazyScreen(
-    () => import('#/screens/automations/AddNewAutomationScreen'),
+    () => import('#/schedules/automations/AddNewAutomationScreen'),
     'AddNewAutomationScreen',
   ),
   [ModalRoute.EDIT_AUTOMATION]: lazyScreen(
-    () => import('#/screens/automations/EditAutomationScreen'),
+    () => import('#/schedules/automations/EditAutomationScreen'),
     'EditAutomationScreen',
   ),
   [ModalRoute.EDIT_TRIGGER]: lazyScreen(

@@ -12,7 +12,7 @@ export const schedulePages: readonly SchedulePage[] = [
   {
     route: Route.AUTOMATION,
     title: 'automation:title',
-    screen: lazyScreen(() => import('../automations/AutomationScreen'), 'AutomationScreen'),
+    screen: lazyScreen(() => import('#/schedules/automations/AutomationScreen'), 'AutomationScreen'),
   },
   {
     route: Route.ROUTINES,

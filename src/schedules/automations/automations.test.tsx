@@ -11,11 +11,11 @@ import { RequestFailure } from '#/core/requests/request';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { Automation } from '#/devices/schedules/automation';
 import { automationActions } from '#/devices/schedules/automationsSlice';
-import { EditActionScreen } from '#/schedules/automations/EditActionScreen';
-import { EditTriggerScreen } from '#/schedules/automations/EditTriggerScreen';
 import { AddNewAutomationScreen } from './AddNewAutomationScreen';
 import { AutomationScreen } from './AutomationScreen';
+import { EditActionScreen } from './EditActionScreen';
 import { EditAutomationScreen } from './EditAutomationScreen';
+import { EditTriggerScreen } from './EditTriggerScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
 

@@ -11,7 +11,6 @@ import { getState } from '#/core/store/storeAccess';
 import { getDeviceList } from '#/devices/devicesSlice';
 import type { Automation, AutomationDevices } from '#/devices/schedules/automation';
 import { getAutomations } from '#/devices/schedules/automationsSlice';
-import { ActionItem, TriggerItem } from '#/schedules/automations/PartItems';
 import { Box } from '#/ui/Box';
 import { Button } from '#/ui/Button';
 import { Header } from '#/ui/Header';
@@ -21,6 +20,7 @@ import { Link } from '#/ui/Link';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { useRemovalHeader } from '#/ui/layouts/useRemovalHeader';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { ActionItem, TriggerItem } from './PartItems';
 import { useParts } from './useParts';
 
 export type AutomationDraft = Omit<Automation, 'id'>;

@@ -5,7 +5,7 @@ import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import type { Automation } from '#/devices/schedules/automation';
 import { getAutomations } from '#/devices/schedules/automationsSlice';
-import { ScheduleList } from '#/schedules/ScheduleList';
+import { ScheduleList } from '../ScheduleList';
 import { AutomationItem } from './AutomationItem';
 import { showAutomationFailure } from './showAutomationFailure';
 
