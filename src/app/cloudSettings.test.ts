@@ -213,6 +213,33 @@ it('undoes nothing on waking that others did while the phone was put away at onc
   expect(savedRooms()).toContain('Cellar');
 });
 
+it('tells nobody its old home when it hears on waking that the cloud has taken a change', async () => {
+  const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  const isCurrent = (value: boolean) =>
+    vi.waitFor(() => expect(one.store.getState().settingsSync.isCurrent).toBe(value), 3_000);
+  await isCurrent(true);
+  cloud.faults.add({ what: 'publishSettings', silent: true });
+  const save = one.cloudService.syncDataToCloud;
+  const getTime = Date.now;
+  let clock: { mockRestore(): void } | undefined;
+  one.cloudService.syncDataToCloud = async (...upload) => {
+    one.cloudService.syncDataToCloud = save;
+    await save(...upload);
+    one.addRoom('Loft'); // the home is no longer as it was uploaded
+    other.addRoom('Cellar');
+    await eventually(() => expect(savedRooms()).toContain('Cellar'));
+    await pause();
+    clock = vi.spyOn(Date, 'now').mockImplementation(() => getTime() + 30_000);
+    await isCurrent(false);
+    cloud.journal.clear();
+  };
+  one.addRoom('Attic');
+  await vi.waitFor(() => expect(one.rooms()).toContain('Cellar'), 5_000);
+  clock?.mockRestore();
+  const told = cloud.journal.list('publishSettings').map(({ body }) => JSON.stringify(body));
+  expect(told.filter((home) => !home.includes('Cellar'))).toEqual([]);
+});
+
 it.each([
   ['at once', false],
   ['as soon as its cloud is back', true],

@@ -19,7 +19,7 @@ import { socket } from '../socket/socket';
 import { applyCloudSettings, missingInCloud } from './applySettings';
 import { configurationOf } from './configurationOf';
 import { webSocketSnycDataEmitter } from './emitters';
-import { hasSlept } from './hasSlept';
+import { isAwakeSince } from './hasSlept';
 import { homeOf, savedHomeOf, withoutErrors } from './homeDocument';
 import { type KeptName, listNames } from './homeLists';
 import type { SettingsDocument } from './settingsDocument';
@@ -157,7 +157,7 @@ async function writeSettings(token: string, { tag, withAutomations }: Upload): P
   // What came from other phones meanwhile may have been undone by this upload.
   const { smoId } = getProfile(getState());
   const now = savedHomeOf(getState());
-  if (smoId && !hasSlept() && !sameData(now, home)) webSocketSnycDataEmitter(smoId, now);
+  if (smoId && isAwakeSince(sent.sentAt) && !sameData(now, home)) webSocketSnycDataEmitter(smoId, now);
 }
 
 /** The records may have changed during the upload, so only the flag goes. */
@@ -214,6 +214,7 @@ export async function saveAutomationsAgain(token: string): Promise<boolean> {
     });
     if (!isStillLoggedIn(token)) return;
     dispatch(settingsSyncActions.noteSaved(sent));
+    if (!isCurrent(getState())) await readSettings(token);
     publishAutomations();
   });
 }
