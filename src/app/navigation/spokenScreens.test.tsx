@@ -2,6 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { navigate, type RouteName } from '#/core/navigation/navigation';
 import { AdminRoute, IntroRoute, ModalRoute, RoomRoute, Route } from '#/core/navigation/routes';
+import { findOutOfReach } from '../testing/findOutOfReach';
 import { lamp, purifier, strip } from '../testing/furnishedHome';
 import {
   collectNames,
@@ -14,6 +15,8 @@ import { everyScreen, openingOf, openScreen } from '../testing/openScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
 beforeAll(markGermanTexts);
+// Held sideways a phone has the least room for what must be within reach.
+beforeAll(() => page.viewport(640, 360));
 
 /** Where the app begins nobody has pressed anything yet, and the focus stays where it is. */
 const beginnings: readonly RouteName[] = [
@@ -48,10 +51,11 @@ function expectGoodNames(names: readonly string[]) {
 const arriveAtHeadline = () => expect.poll(() => document.activeElement?.matches('h1')).toBe(true);
 
 test.each(everyScreen.filter((name) => !adminTools.includes(name)))(
-  '%s begins at its headline, and each of its controls has a German name and a place of its own',
+  '%s begins at its headline, and each of its controls has a German name and a place within reach',
   async (name) => {
     const { store } = await openScreen(name);
     if (!beginnings.includes(name)) await arriveAtHeadline();
+    await expect.poll(findOutOfReach).toEqual([]);
     const names = collectNames([store.getState(), openingOf(name).params]);
     expectGoodNames(names);
     const folded = page.elementLocator(document.body).getByRole('button', { expanded: false });

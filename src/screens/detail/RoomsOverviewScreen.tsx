@@ -32,11 +32,19 @@ export function RoomsOverviewScreen() {
   const room = useLast(useSelector(getRoomById(id)));
   return (
     <ScreenLayout headerConfig={useMemo(() => createRoomHeader(id), [id])} screenBehavior={standart}>
-      {room && <Name entity={room} style={styles.name} />}
-      {room && <RoomLights room={room} />}
-      {room && room.devices.length > 0 && <Label secondary text={t('device:title')} style={styles.title} />}
       <View style={styles.list}>
-        <DeviceListViewInRoom room={room} />
+        <DeviceListViewInRoom
+          room={room}
+          header={
+            room && (
+              <View style={styles.header}>
+                <Name entity={room} style={styles.name} />
+                <RoomLights room={room} />
+                {room.devices.length > 0 && <Label secondary text={t('device:title')} style={styles.title} />}
+              </View>
+            )
+          }
+        />
       </View>
     </ScreenLayout>
   );
@@ -59,7 +67,9 @@ function RoomLights({ room }: { room: Room }) {
 
 const sheet = createThemedStyles(({ quiet, size }) => ({
   name: { marginBottom: size.l },
-  title: { marginBottom: size.s, fontSize: 14, color: quiet },
+  title: { fontSize: 14, color: quiet },
+  /** It begins where the list does, without the space above the first tile. */
+  header: { marginTop: -size.m, marginBottom: size.s + size.m },
   /** The list brings the margins of the home's lists along. */
   list: { flex: 1, marginHorizontal: -TILE_SPACING / 2 },
 }));

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { type ReactElement, useMemo } from 'react';
 import { useSelector } from 'react-redux';
 import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import { holdsDevice } from '#/devices/deviceRef';
@@ -13,13 +13,13 @@ export const DeviceListView = () => (
 );
 
 /** The devices of one room, in the order in which they were added to the home. */
-export function DeviceListViewInRoom({ room }: { room?: Room }) {
+export function DeviceListViewInRoom({ room, header }: { room?: Room; header?: ReactElement }) {
   const devices = useSelector(getDeviceList);
   const members = useMemo(
     () => devices.filter(({ localDeviceId }) => room && holdsDevice(room, localDeviceId)),
     [devices, room],
   );
-  return <EntityList entities={members} onRefresh={refreshDevices} initialNumToRender={5} />;
+  return <EntityList entities={members} onRefresh={refreshDevices} header={header} initialNumToRender={5} />;
 }
 
 export const RoomsListView = () => <EntityList entities={useSelector(getRooms)} onRefresh={refreshRooms} />;

@@ -41,7 +41,7 @@ export function ScreenFrame({ screenBehavior, containerStyle, contentStyle, chil
       {type === 'input' && (
         <KeyboardAwareScrollView {...scrolling}>{tappableContent}</KeyboardAwareScrollView>
       )}
-      {type === 'standart' && <View style={[styles.scrollContent, contentStyle]}>{content}</View>}
+      {type === 'standart' && <View style={[styles.fill, contentStyle]}>{content}</View>}
       {type === 'default' && tappableContent}
       {(type === 'scroll' || type === 'input') && bottomElement}
     </View>

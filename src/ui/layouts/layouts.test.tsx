@@ -1,7 +1,7 @@
 import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
 import type { ReactNode } from 'react';
-import { Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { pressBackKey } from '#/platform/backKey';
@@ -141,5 +141,17 @@ describe('scrolling', () => {
     await vi.waitFor(() => expect(scroller).toMatchObject({ offset: 30, visible: true, opacity: 1 }));
     await userEvent.click(button('back'));
     await vi.waitFor(() => expect(scroller).toMatchObject({ offset: 30, visible: false, opacity: 1 }));
+  });
+
+  test('a plain column leaves the scrolling to a list in it', async () => {
+    await open(() => (
+      <ScreenLayout screenBehavior={{ type: 'standart' }}>
+        <ScrollView>
+          <View testID="list" style={{ height: 900 }} />
+        </ScrollView>
+      </ScreenLayout>
+    ));
+    await expect.element(page.getByTestId('list')).toBeInTheDocument();
+    await expect.poll(() => scrollerOf('list').clientHeight).toBeLessThan(700);
   });
 });
