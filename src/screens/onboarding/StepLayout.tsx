@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { focusHeadline } from '#/platform/screenFocus';
 import { Header } from '#/ui/Header';
+import { ScrollToTopContext } from '#/ui/scroll/scrollContext';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
 interface StepLayoutProps extends ComponentProps<typeof Header> {
@@ -15,7 +16,9 @@ export function StepLayout({ children, ...heading }: StepLayoutProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const navigation = useContext(NavigationContext);
+  const scrollToTop = useContext(ScrollToTopContext);
   useEffect(() => {
+    scrollToTop(); // the button of the step before may have stood far below
     if (navigation?.isFocused()) focusHeadline();
   }, [heading.headline]);
   return (

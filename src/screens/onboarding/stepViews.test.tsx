@@ -1,3 +1,5 @@
+import { useState } from 'react';
+import { View } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
@@ -10,10 +12,13 @@ import { ErrorCodes } from '#/devices/errorCodes';
 import { wifiActions } from '#/devices/wifiSlice';
 import type { OnboardingContext } from '#/onboarding/onboardingContext';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
+import { Button } from '#/ui/Button';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { ScrollView } from '#/ui/scroll/ScrollView';
 import { ListScreen } from '../ListScreen';
 import { ErrorView } from './ErrorView';
 import { ConnectApManuallyView, ConnectErrorView, SearchingErrorView } from './notFoundViews';
+import { StepLayout } from './StepLayout';
 import { stepViews } from './stepViews';
 
 const { changeSkin, handOver } = vi.hoisted(() => ({ changeSkin: vi.fn(), handOver: vi.fn(async () => {}) }));
@@ -155,4 +160,25 @@ test('the end of a set-up hands the device over once, and changes no skin for an
   await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe(Route.TAB);
   expect(handOver.mock.calls).toEqual([['new']]);
   expect([changeSkin.mock.calls, getIsVanteriBlackSkinUser(store.getState())]).toEqual([[], false]);
+});
+
+function LongSteps() {
+  const [headline, setHeadline] = useState('First');
+  return (
+    <View style={{ height: 300 }}>
+      <ScrollView>
+        <StepLayout headline={headline}>
+          <View style={{ height: 900 }} />
+          <Button text="Next" onPress={() => setHeadline('Second')} />
+        </StepLayout>
+      </ScrollView>
+    </View>
+  );
+}
+
+test('a step begins at its top, however far down the one before was left', async () => {
+  renderInKit(<LongSteps />);
+  await userEvent.click(button('Next'));
+  const top = () => page.getByRole('heading', { name: 'Second' }).element().getBoundingClientRect().top;
+  await expect.poll(top).toBeGreaterThanOrEqual(0);
 });

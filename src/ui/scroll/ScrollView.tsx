@@ -1,7 +1,7 @@
 import { NavigationContext, useScrollToTop } from '@react-navigation/native';
-import { type RefObject, useContext, useRef } from 'react';
+import { type RefObject, useCallback, useContext, useRef } from 'react';
 import { ScrollView as PlainScrollView, type ScrollViewProps } from 'react-native';
-import { ScrollActionsContext } from './scrollContext';
+import { ScrollActionsContext, ScrollToTopContext } from './scrollContext';
 
 /** A scroll view that tells the app how far it has been scrolled. */
 export const ScrollView = (props: ScrollViewProps) => (
@@ -22,8 +22,9 @@ function ReportingScrollView(props: ScrollViewProps) {
   const view = useRef<PlainScrollView>(null);
   const { updateOffset } = useContext(ScrollActionsContext);
   const navigation = useContext(NavigationContext);
+  const scrollToTop = useCallback(() => view.current?.scrollTo({ y: 0, animated: false }), []);
   return (
-    <>
+    <ScrollToTopContext value={scrollToTop}>
       {navigation && <ScrollsToTopOnTabPress view={view} />}
       <PlainScrollView
         {...props}
@@ -33,7 +34,7 @@ function ReportingScrollView(props: ScrollViewProps) {
         showsVerticalScrollIndicator={false}
         showsHorizontalScrollIndicator={false}
       />
-    </>
+    </ScrollToTopContext>
   );
 }
 

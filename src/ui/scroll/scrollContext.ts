@@ -28,3 +28,6 @@ export const useScroller = (): ScrollValues & ScrollActions => ({
   ...useContext(ScrollValuesContext),
   ...useContext(ScrollActionsContext),
 });
+
+/** Takes the scroll view around a component back to its beginning. */
+export const ScrollToTopContext = createContext<() => void>(() => {});
