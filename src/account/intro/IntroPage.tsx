@@ -20,6 +20,7 @@ import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
 import { useFontScale } from '#/ui/useFontScale';
+import { useLowScreen } from '#/ui/useLowScreen';
 
 interface Page {
   title: string;
@@ -83,17 +84,21 @@ export function IntroPage({ name }: { name: IntroPageName }) {
   const { top } = useSafeAreaInsets();
   const { isOverSize } = useFontScale();
   const isFocused = useIsFocused();
+  const isLow = useLowScreen();
 
   const column = (
     <View style={styles.column}>
-      <View style={styles.picture}>
-        <AnimationView
-          source={page.animation}
-          colorFilters={getColorFilters(page.colorsOf, colors)}
-          autoPlay={isFocused}
-          style={[styles.animation, page.animationStyle]}
-        />
-      </View>
+      {/* A phone held sideways has room for a speck of it. */}
+      {!isLow && (
+        <View style={styles.picture}>
+          <AnimationView
+            source={page.animation}
+            colorFilters={getColorFilters(page.colorsOf, colors)}
+            autoPlay={isFocused}
+            style={[styles.animation, page.animationStyle]}
+          />
+        </View>
+      )}
       <Label accessibilityRole="header" text={t(page.title)} style={styles.title} />
       <Paragraph center text={t(page.paragraph)} style={styles.paragraph} />
     </View>
