@@ -68,3 +68,15 @@ test('a store that may have missed something reads the cloud first, and saves no
   await switchOff('a');
   expect(saved).toEqual(['new on, a off']);
 });
+
+test('a phone that has slept since it saved undoes nothing that it has yet to hear of', async () => {
+  const inCloud = ['a', 'b', 'heard', 'later'].map(automation);
+  vi.spyOn(cloudService, 'syncDataFromCloud').mockResolvedValue({ configuration: {}, automations: inCloud });
+  save.mockImplementationOnce(async () => {
+    home.store.dispatch(automationActions.addAutomation(automation('heard')));
+    home.store.dispatch(settingsSyncActions.setIsCurrent(false));
+  });
+  await switchOff('b');
+  await home.pass(100);
+  expect(saved).toEqual(['a on, b off', expect.stringContaining('heard on, later on')]);
+});

@@ -77,11 +77,16 @@ function store(
 async function sendWhatCameBetween(upload: Upload | undefined): Promise<void> {
   if (!upload) return;
   const { token } = upload;
-  for (let sent = upload.list; ; ) {
-    const automations = getAutomations(getState());
-    if (getAccountToken(getState()) !== token || areSameRecords('automations', automations, sent)) return;
+  const isSameUser = () => getAccountToken(getState()) === token;
+  for (let sent = upload.list; isSameUser(); ) {
+    if (areSameRecords('automations', getAutomations(getState()), sent)) return;
     try {
+      // On waking, a phone hears only the first of what was done while it slept.
+      if (!isCurrent(getState())) await waitForTurn(() => readSettings(token));
+      if (!isSameUser()) return;
+      const automations = getAutomations(getState());
       await AutomationService.saveAutomation(token, { automations });
+      sent = automations;
     } catch (error) {
       return warnS(
         'saveAutomation',
@@ -89,6 +94,5 @@ async function sendWhatCameBetween(upload: Upload | undefined): Promise<void> {
         describeFailure(error),
       );
     }
-    sent = automations;
   }
 }
