@@ -1,6 +1,7 @@
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { findFreeNumber } from '#/communication/cloud/sync/freeNumbers';
+import { isAwakeSince } from '#/communication/cloud/sync/hasSlept';
 import { keptLists } from '#/communication/cloud/sync/homeLists';
 import { givesWay } from '#/communication/cloud/sync/joinRecords';
 import { receiveEffects } from '#/communication/cloud/sync/receiveEffects';
@@ -56,7 +57,7 @@ export async function changeEffects(api: EffectApi, plan: EffectPlan): Promise<b
   const answer = await (saved ? api.addUpdateEffects([saved]) : api.deleteEffects([id]));
   if (answer === undefined || !isSameUser()) return false;
   store(id, before, saved, sentAt);
-  if (saved) void sendWhatCameBetween(token, saved);
+  if (saved) void sendWhatCameBetween(token, saved, sentAt);
   return true;
 }
 
@@ -92,11 +93,14 @@ function store(id: number, before: Effect | undefined, saved: Effect | undefined
   else if (base) dispatch(asSaved(effectActions.deleteEffect(id), sentAt));
 }
 
-/** The upload of an effect has undone in the cloud what other phones have saved while it was on its way. */
-export async function sendWhatCameBetween(token: string, saved: Effect): Promise<void> {
+/**
+ * The upload of an effect has undone in the cloud what other phones have saved while it was on its way. A phone
+ * that has slept since has yet to hear what they made of that.
+ */
+export async function sendWhatCameBetween(token: string, saved: Effect, sentAt: number): Promise<void> {
   for (let sent: Effect | undefined = saved; getAccountToken(getState()) === token; ) {
     const stored = findStored(saved.id);
-    if (sameData(stored, sent)) return;
+    if (sameData(stored, sent) || !isAwakeSince(sentAt)) return;
     try {
       if (stored) await cloudService.addUpdateEffects(token, [stored]);
       else await cloudService.deleteEffects(token, [saved.id]);

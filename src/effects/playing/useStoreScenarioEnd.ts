@@ -21,8 +21,9 @@ export function useStoreScenarioEnd() {
       const scenario = getAllEffects(getState()).find((effect) => effect.id === id);
       if (!scenario) return;
       const token = getAccountToken(getState());
+      const sentAt = Date.now();
       addUpdateEffectsWithoutThirdParty([scenario])
-        .then(() => sendWhatCameBetween(token, scenario))
+        .then(() => sendWhatCameBetween(token, scenario, sentAt))
         .catch((error) => warnS('useStoreScenarioEnd', 'Other phones have not heard of the end', error));
     },
     [addUpdateEffectsWithoutThirdParty],
