@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { readdirSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -24,6 +24,22 @@ export interface AppUnderTest {
   /** Another phone of the same home, with a folder and address of its own, and the app open on it. */
   openPhone(options?: { phone?: Partial<PhoneOptions>; browser?: BrowserContextOptions }): Promise<OpenPhone>;
   close(): Promise<void>;
+}
+
+const phoneFolders = new WeakMap<Page, string>();
+
+/** The login is stored some time after the tabs are there: whoever left the page before would have to log in again. */
+export async function untilLoginIsKept(page: Page): Promise<void> {
+  const folder = phoneFolders.get(page);
+  if (!folder) return;
+  const fileOf = (place: string, key: string) =>
+    readdirSync(join(folder, place)).find((name) => name.includes(key));
+  const isKept = () => {
+    const state = fileOf('storage', 'persist_tovra');
+    const user = state && readFileSync(join(folder, 'storage', state), 'utf8');
+    return fileOf('secrets', 'account-token') && user?.includes('"isConfirmedEmail":true');
+  };
+  while (!isKept()) await page.waitForTimeout(50);
 }
 
 /**
@@ -82,6 +98,7 @@ export async function startAppUnderTest({
           ...options.browser,
         });
         const page = await context.newPage();
+        phoneFolders.set(page, phoneFolder);
         const errors: string[] = [];
         page.on('pageerror', (error) => errors.push(String(error)));
         page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));

@@ -32,12 +32,12 @@ it('shows every device as it is, also what nobody has told the app', async () =>
   shine('Kitchen lamp', percentage);
   shine('Sofa lamp', percentage);
   lamp('Air purifier').change({ status: 'on' });
-  lamp('Robot vacuum').change({ battery: percentage });
+  lamp('Robot vacuum').change({ battery: 100 }); // in its dock it would charge on from any other
   await page.goto(url);
   await openTab('Devices');
   await lit('Air purifier').waitFor();
   await page.getByText('Good air quality').waitFor();
-  await page.getByText(`${percentage} %`).waitFor();
+  await page.getByText('100 %').waitFor();
   for (const name of ['Sofa lamp', 'Kitchen lamp']) {
     await lit(name).waitFor();
     await slider(name).getByText(`${percentage}%`).waitFor();

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { untilLoginIsKept } from './appUnderTest.ts';
 
 /** Through the intro to its last page, where the ways into an account are. */
 export async function openLastIntroPage(page: Page) {
@@ -22,8 +23,9 @@ export async function enterAccount(page: Page, { email, password }: Account) {
   await page.keyboard.press('Enter');
 }
 
-/** The same, until the tabs are there. */
+/** The same, until the tabs are there, also for the next start. */
 export async function logIn(page: Page, account: Account) {
   await enterAccount(page, account);
   await page.getByRole('tab', { name: 'Settings' }).waitFor();
+  await untilLoginIsKept(page);
 }
