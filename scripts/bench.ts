@@ -51,7 +51,7 @@ const spread = (times: number[]) => [percentile(times, 0.5), percentile(times, 0
 const format = (value: number, unit: string) => `${value.toFixed(2)} ${unit}`.padStart(14);
 
 /** What plain work takes on the machine whose limits these are. */
-const USUAL_WORK = [20, 30] as const;
+const USUAL_WORK = [28, 40] as const;
 
 /** How often as long this machine takes now for the same, never less than once. */
 function paceOf(work: number[]) {
