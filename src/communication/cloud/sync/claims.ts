@@ -11,6 +11,8 @@ export interface Claim {
   sentAt?: number;
   /** When the upload left that the cloud has taken; absent while it has to be saved, for the first time or again. */
   takenAt?: number;
+  /** When a list first lacked it after that. */
+  lostAt?: number;
   /** Other phones have been told and, as far as is known, still have it. */
   isTold?: boolean;
   /** How often it had to be saved again. */
@@ -34,12 +36,12 @@ const TOLERANCE = 1 / 3;
  * everything later on; in doubt, only what was not there before the change.
  */
 export function standingOf(
-  { hasYielded, sentAt, takenAt }: Claim,
+  { hasYielded, sentAt, takenAt, lostAt }: Claim,
   askedAt?: AskedAt,
 ): 'firm' | 'doubtful' | 'over' {
   if (hasYielded) return 'over';
   if (sentAt === undefined) return 'firm';
   const patience = connectionTimes.settling * (askedAt === undefined ? 1 : 1 + TOLERANCE);
-  if (ageOf(takenAt ?? sentAt, askedAt) < patience) return 'firm';
-  return takenAt === undefined ? 'doubtful' : 'over';
+  if (ageOf(takenAt ?? lostAt ?? sentAt, askedAt) < patience) return 'firm';
+  return (takenAt ?? lostAt) === undefined ? 'doubtful' : 'over';
 }

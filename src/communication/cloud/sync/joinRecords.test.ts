@@ -201,4 +201,14 @@ describe('a phone that looks at the cloud', () => {
     const askedAt = sentAt + settling + 1000 * late;
     expect(join('routines', here, there, own(state), { askedAt, id: '201' }).records).toEqual(joined);
   });
+
+  it.each<[string, (state: Partial<Claim>) => UnsafeChange, object[], object[]]>([
+    ['a new routine', made, [mine], []],
+    ['a removal', gone, [], [before]],
+  ])('late gives up %s that it was about to save again when it was put away', (_, own, here, there) => {
+    const inTime = join('routines', here, there, own(taken), { askedAt: sentAt + 1000, id: '201' });
+    expect([inTime.records, isUnsaved(inTime)]).toEqual([here, true]);
+    const late = { askedAt: sentAt + 4 * settling, id: '201' };
+    expect(join('routines', here, there, inTime.changes['201']!, late).records).toEqual(there);
+  });
 });

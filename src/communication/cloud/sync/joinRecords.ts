@@ -59,12 +59,15 @@ interface Joined<R> {
 /** Nothing when it is settled one way or the other. */
 type Rest = UnsafeChange | undefined;
 
-const missing = ({ takenAt, isTold, ...claim }: Claim): Claim =>
-  takenAt === undefined && !isTold ? claim : { ...claim, repeats: (claim.repeats ?? 0) + 1 };
+function missing({ takenAt, isTold, ...claim }: Claim, askedAt = Date.now()): Claim {
+  if (takenAt === undefined && !isTold) return claim;
+  const lostAt = takenAt === undefined ? claim.lostAt : askedAt;
+  return { ...claim, ...(lostAt !== undefined && { lostAt }), repeats: (claim.repeats ?? 0) + 1 };
+}
 
-const allMissing = ({ kind, parts }: UnsafeChange): UnsafeChange => ({
+const allMissing = ({ kind, parts }: UnsafeChange, askedAt: AskedAt): UnsafeChange => ({
   kind,
-  parts: Object.fromEntries(Object.entries(parts).map(([part, claim]) => [part, missing(claim)])),
+  parts: Object.fromEntries(Object.entries(parts).map(([part, claim]) => [part, missing(claim, askedAt)])),
 });
 
 const isOverruled = ({ repeats = 0 }: Claim, isChosen = true): boolean =>
@@ -108,7 +111,7 @@ export function joinRecords<R extends object>(
       if (standing === 'over' || isAnother || isOverruled(whole) || (knownById && !before)) return undefined;
       records.delete(id);
       if (whole.sentAt !== undefined || likeness === 'edited') contested.add(id);
-      return allMissing(change);
+      return allMissing(change, askedAt);
     }
     if (!own) return undefined; // gone for another reason
     const isNew = change.kind === 'new' && standing !== 'over';
@@ -116,7 +119,7 @@ export function joinRecords<R extends object>(
       if (!isNew || before) return undefined;
       records.set(id, own);
       if (whole && isContested(whole, '')) contested.add(id);
-      return allMissing(change);
+      return allMissing(change, askedAt);
     }
     const isEdited = before && !isOther(rules, change, own, before);
     if (change.kind === 'new' && !isEdited && isOther(rules, change, own, their)) {
@@ -128,7 +131,7 @@ export function joinRecords<R extends object>(
       }
       records.set(id, own);
       contested.add(id);
-      return allMissing(change);
+      return allMissing(change, askedAt);
     }
     const joined = joinParts({ rules, change, own, their, before, askedAt });
     if (joined.isContested) contested.add(id);
@@ -197,7 +200,7 @@ function joinParts<R extends object>({ rules, change, own, their, before, askedA
     } else if (holds({ rules, claim, part, mine, theirs, known, askedAt })) {
       record = withPart(record, part, mine[part]);
       isAnyContested ||= isContested(claim, markOf(part, theirs[part]));
-      parts[part] = missing(claim);
+      parts[part] = missing(claim, askedAt);
     } else if (standingOf(claim, askedAt) !== 'over') {
       const now = Date.now();
       parts[part] = { marks: [], at: claim.at, isTold: true, sentAt: now, takenAt: now, hasYielded: true };
