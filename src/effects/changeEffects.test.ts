@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
+import { findFreeNumber } from '#/communication/cloud/sync/freeNumbers';
 import { isAwakeSince } from '#/communication/cloud/sync/hasSlept';
 import { openTestHome, type TestHome } from '#/control/testing/openTestHome';
 import type { Effect } from '#/devices/effects/effect';
@@ -36,4 +37,24 @@ test.each([
   expect(await changeEffects(api, () => ({ ...fire, label: 'Ember' }))).toBe(true);
   await home.pass(100);
   expect(sent).toEqual(expected);
+});
+
+test('two effects that are made in one moment get different numbers, and both stay', async () => {
+  const inCloud = new Map<number, Effect>();
+  const answer = () => new Promise((resolve) => setTimeout(resolve, 100));
+  const api = {
+    getEffects: () => answer().then(() => [...inCloud.values()]),
+    deleteEffects: vi.fn(),
+    addUpdateEffects: async (effects: readonly Effect[]) => {
+      await answer();
+      for (const effect of effects) inCloud.set(effect.id, effect);
+      return '';
+    },
+  };
+  const make = (label: string) =>
+    changeEffects(api, () => ({ ...fire, id: findFreeNumber('effects'), label }));
+  const made = [make('One'), make('Two')];
+  await home.pass(1000);
+  expect(await Promise.all(made)).toEqual([true, true]);
+  expect([...inCloud.values()].map(({ label }) => label)).toEqual(['One', 'Two']);
 });

@@ -33,14 +33,23 @@ const identityOf = ({ label, colors, commands }: Effect) => ({ label, colors, co
 export const isSameEffect = (one: Effect, other: Effect): boolean =>
   sameData(identityOf(one), identityOf(other));
 
+let lastChange: Promise<unknown> = Promise.resolve();
+
 /**
  * Changes one of the user's effects in the cloud, and only then here. What other phones have done
  * meanwhile is asked for first. Answers whether all went well; of a refusal the user has been told by
- * then, anything else fails.
+ * then, anything else fails. Each change waits for the one before: two new effects would get one number.
  */
-export async function changeEffects(api: EffectApi, plan: EffectPlan): Promise<boolean> {
+export function changeEffects(api: EffectApi, plan: EffectPlan): Promise<boolean> {
   const token = getAccountToken(getState());
+  const change = lastChange.then(() => changeNow(api, plan, token));
+  lastChange = change.catch(() => {});
+  return change;
+}
+
+async function changeNow(api: EffectApi, plan: EffectPlan, token: string): Promise<boolean> {
   const isSameUser = () => getAccountToken(getState()) === token;
+  if (!isSameUser()) return false;
   const askedAt = Date.now();
   const given = await api.getEffects();
   if (!given || !isSameUser()) return false;
