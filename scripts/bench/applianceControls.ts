@@ -1,27 +1,22 @@
 import type { Page } from 'playwright-core';
-import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
-import { logIn } from '../../journeys/logIn.ts';
 import type { Home } from '../../simulated-home/home.ts';
 import type { Bench, Row } from './bench.ts';
-import { buildWholeApp } from './buildWholeApp.ts';
+import { openWholeApp } from './openWholeApp.ts';
 import { pressTime } from './pressTime.ts';
 
 const TRIES = 15;
 
 /** How soon the air purifier's screen follows a press, and the vacuum a finger on its pad. */
 export async function applianceControls({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
-  const appFolder = await buildWholeApp(folder);
-  const app = await startAppUnderTest();
+  const { home, page, close } = await openWholeApp(folder);
   try {
-    const { page } = await app.openPhone({ phone: { appFolder } });
-    await logIn(page, app.home.cloud.demoAccount);
     await page.getByRole('tab', { name: 'Devices' }).click();
     return [
       { name: "an air purifier's overview", times: await openPurifier(page), limits: [100, 200] },
-      { name: 'pad steers the vacuum', times: await steer(page, app.home), limits: [50, 100] },
+      { name: 'pad steers the vacuum', times: await steer(page, home), limits: [50, 100] },
     ];
   } finally {
-    await app.close();
+    await close();
   }
 }
 

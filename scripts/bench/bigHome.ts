@@ -1,11 +1,9 @@
 import type { Page } from 'playwright-core';
-import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
-import { logIn } from '../../journeys/logIn.ts';
 import type { Home } from '../../simulated-home/home.ts';
 import type { Bench, Row } from './bench.ts';
-import { buildWholeApp } from './buildWholeApp.ts';
 import { checkLists } from './checkLists.ts';
 import { countFrames } from './countFrames.ts';
+import { openWholeApp } from './openWholeApp.ts';
 
 const DEVICES = 200;
 const STARTS = 10;
@@ -29,21 +27,17 @@ declare global {
 
 /** The whole app in a home full of devices: how soon it shows them, scrolls and follows a change. */
 export async function bigHome({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
-  const appFolder = await buildWholeApp(folder);
-  const app = await startAppUnderTest();
+  const { home, page, close } = await openWholeApp(folder, { furnish: fill });
   try {
-    await fill(app.home);
-    const { page } = await app.openPhone({ phone: { appFolder } });
-    await logIn(page, app.home.cloud.demoAccount);
     await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();
     return [
       ...(await startTimes(page)),
       { name: 'picture while they scroll', times: await scrollTimes(page), unit: 'frames', limits: [1, 1] },
-      ...(await reportTimes(page, app.home)),
+      ...(await reportTimes(page, home)),
       ...(await checkLists(page)),
     ];
   } finally {
-    await app.close();
+    await close();
   }
 }
 

@@ -1,23 +1,18 @@
 import type { Page } from 'playwright-core';
-import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
-import { logIn } from '../../journeys/logIn.ts';
 import type { Home } from '../../simulated-home/home.ts';
 import type { Bench, Row } from './bench.ts';
-import { buildWholeApp } from './buildWholeApp.ts';
+import { openWholeApp } from './openWholeApp.ts';
 
 const STARTS = 10;
 const PRESSES = 30;
 
 /** How soon the app is back after a reload and shows its devices as they are, and a press reaches a lamp. */
 export async function firstScreen({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
-  const appFolder = await buildWholeApp(folder);
-  const app = await startAppUnderTest();
+  const { home, page, phone, close } = await openWholeApp(folder);
   try {
-    const { page, phone } = await app.openPhone({ phone: { appFolder } });
-    await logIn(page, app.home.cloud.demoAccount);
-    return [...(await startTimes(page, app.home, phone.url)), await pressTimes(page, app.home)];
+    return [...(await startTimes(page, home, phone.url)), await pressTimes(page, home)];
   } finally {
-    await app.close();
+    await close();
   }
 }
 

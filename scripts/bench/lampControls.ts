@@ -1,9 +1,7 @@
 import type { Page } from 'playwright-core';
-import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
-import { logIn } from '../../journeys/logIn.ts';
 import type { Bench, Row } from './bench.ts';
-import { buildWholeApp } from './buildWholeApp.ts';
 import { countFrames } from './countFrames.ts';
+import { openWholeApp } from './openWholeApp.ts';
 import { pressTime } from './pressTime.ts';
 
 const TRIES = 20;
@@ -11,12 +9,10 @@ const FRAMES = 200;
 
 /** How soon a lamp's controls follow a press, and the thumb of its colour wheel a finger. */
 export async function lampControls({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
-  const appFolder = await buildWholeApp(folder);
-  const app = await startAppUnderTest();
+  const { page, close } = await openWholeApp(folder, {
+    furnish: (home) => home.device('Sofa lamp').change({ status: 'on', mode: 'rgb' }),
+  });
   try {
-    app.home.device('Sofa lamp').change({ status: 'on', mode: 'rgb' });
-    const { page } = await app.openPhone({ phone: { appFolder } });
-    await logIn(page, app.home.cloud.demoAccount);
     await page.getByRole('tab', { name: 'Devices' }).click();
     await page.locator('[role=switch][aria-label="Sofa lamp"][aria-checked=true]').waitFor();
 
@@ -39,7 +35,7 @@ export async function lampControls({ folder }: Pick<Bench, 'folder'>): Promise<R
       { name: 'picture as the thumb moves', times: await dragWheel(page), unit: 'frames', limits: [1, 1] },
     ];
   } finally {
-    await app.close();
+    await close();
   }
 }
 

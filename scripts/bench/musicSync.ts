@@ -1,11 +1,9 @@
 import type { Page } from 'playwright-core';
-import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
-import { logIn } from '../../journeys/logIn.ts';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice.ts';
 import { rgbToHsv } from '../../src/effects/musicSync/musicColors.ts';
 import type { Bench, Row } from './bench.ts';
 import { CONNECTING, fill, scrollTimes } from './bigHome.ts';
-import { buildWholeApp } from './buildWholeApp.ts';
+import { openWholeApp } from './openWholeApp.ts';
 
 const BLOCKS = 200;
 /** So many pitches follow each other, and each has a colour of its own: a lamp's colour tells its block. */
@@ -22,13 +20,13 @@ declare global {
 
 /** How soon a lamp gets the colour of a sound, and how a home full of devices scrolls while the music plays. */
 export async function musicSync({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
-  const appFolder = await buildWholeApp(folder);
-  const app = await startAppUnderTest();
+  const { home, page, close } = await openWholeApp(folder, {
+    furnish: (home) =>
+      home.device('Sofa lamp').change({ external: { mode: 'EXT_UDP', port: 65_501, channel: 1 } }),
+    browser: { permissions: ['microphone'] },
+  });
   try {
-    const lamp = app.home.device('Sofa lamp');
-    lamp.change({ external: { mode: 'EXT_UDP', port: 65_501, channel: 1 } });
-    const { page } = await app.openPhone({ phone: { appFolder }, browser: { permissions: ['microphone'] } });
-    await logIn(page, app.home.cloud.demoAccount);
+    const lamp = home.device('Sofa lamp');
     await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();
     await playPitches(page);
     await page.getByRole('button', { name: 'Music Sync' }).click();
@@ -38,7 +36,7 @@ export async function musicSync({ folder }: Pick<Bench, 'folder'>): Promise<Row[
     const colors = await colorTimes(page, lamp);
 
     await page.getByRole('button', { name: 'back' }).last().click();
-    await fill(app.home);
+    await fill(home);
     await page.getByRole('switch', { name: 'Device 8' }).waitFor({ state: 'attached' });
     await page.waitForTimeout(CONNECTING);
     return [
@@ -46,7 +44,7 @@ export async function musicSync({ folder }: Pick<Bench, 'folder'>): Promise<Row[
       { name: 'picture scrolled to music', times: await scrollTimes(page), unit: 'frames', limits: [1, 1] },
     ];
   } finally {
-    await app.close();
+    await close();
   }
 }
 

@@ -1,11 +1,9 @@
 import type { Page } from 'playwright-core';
-import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
-import { logIn } from '../../journeys/logIn.ts';
 import type { Home } from '../../simulated-home/home.ts';
 import type { DeviceRef } from '../../simulated-home/householdRecords.ts';
 import type { Bench, Row } from './bench.ts';
-import { buildWholeApp } from './buildWholeApp.ts';
 import { countFrames } from './countFrames.ts';
+import { openWholeApp } from './openWholeApp.ts';
 
 const LAMPS = 60;
 const TRIES = 8;
@@ -16,12 +14,8 @@ const FRAMES = 120;
 
 /** How smoothly the app goes on drawing while a group of lamps begins to play and each of them reports it. */
 export async function playEffect({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
-  const appFolder = await buildWholeApp(folder);
-  const app = await startAppUnderTest();
+  const { page, close } = await openWholeApp(folder, { furnish: fillGroup });
   try {
-    await fillGroup(app.home);
-    const { page } = await app.openPhone({ phone: { appFolder } });
-    await logIn(page, app.home.cloud.demoAccount);
     // Every tab has been open, so that hidden ones hear of the lamps as well.
     for (const tab of ['Devices', 'Rooms', 'Groups'])
       await page.getByRole('tab', { name: tab, exact: true }).click();
@@ -33,7 +27,7 @@ export async function playEffect({ folder }: Pick<Bench, 'folder'>): Promise<Row
       longest.push(await play(page, longest.length % 2 ? 'Daylight' : 'Cold White'));
     return [{ name: `longest as ${LAMPS} lamps play`, times: longest, unit: 'frames', limits: [3, 3] }];
   } finally {
-    await app.close();
+    await close();
   }
 }
 

@@ -1,12 +1,10 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
-import { logIn } from '../../journeys/logIn.ts';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice.ts';
 import type { Home } from '../../simulated-home/home.ts';
 import type { Bench, Row } from './bench.ts';
-import { buildWholeApp } from './buildWholeApp.ts';
 import { countFrames } from './countFrames.ts';
+import { openWholeApp } from './openWholeApp.ts';
 import { pressTime } from './pressTime.ts';
 
 const LAMPS = 30;
@@ -20,25 +18,27 @@ const DAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'
  * afterwards go to the cloud together, and hold up no frame.
  */
 export async function saveRoutine({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
-  const appFolder = await buildWholeApp(folder);
-  const app = await startAppUnderTest();
+  let hall: SimulatedDevice[] = [];
+  let house: SimulatedDevice[] = [];
+  const { home, page, close } = await openWholeApp(folder, {
+    async furnish(home) {
+      hall = await fillGroup(home, 'Hall', LAMPS);
+      house = await fillGroup(home, 'House', MANY_LAMPS);
+    },
+  });
   try {
-    const hall = await fillGroup(app.home, 'Hall', LAMPS);
-    const house = await fillGroup(app.home, 'House', MANY_LAMPS);
-    const { page } = await app.openPhone({ phone: { appFolder } });
-    await logIn(page, app.home.cloud.demoAccount);
     await page.getByRole('tab', { name: 'Automation Service' }).click();
     await page.getByRole('tab', { name: 'Routine' }).click();
     const one: number[] = [];
     const all: number[] = [];
     for (const day of DAYS) {
-      one.push(await save(page, day, 'Kitchen lamp', [app.home.device('Kitchen lamp')]));
+      one.push(await save(page, day, 'Kitchen lamp', [home.device('Kitchen lamp')]));
       all.push(await save(page, day, 'Hall', hall));
     }
     const uploads: number[] = [];
     const longest: number[] = [];
     const watch = async (press: () => Promise<number>) => {
-      app.home.cloud.journal.clear();
+      home.cloud.journal.clear();
       let time = 0;
       const frames = await countFrames(page, FRAMES, async () => {
         time = await press();
@@ -48,7 +48,7 @@ export async function saveRoutine({ folder }: Pick<Bench, 'folder'>): Promise<Ro
     };
     for (const day of DAYS) {
       await save(page, day, 'House', house, watch);
-      uploads.push(app.home.cloud.journal.list('POST /settings').length);
+      uploads.push(home.cloud.journal.list('POST /settings').length);
     }
     return [
       { name: `uploads for ${MANY_LAMPS} lamps`, times: uploads, unit: '', limits: [3, 3] },
@@ -57,7 +57,7 @@ export async function saveRoutine({ folder }: Pick<Bench, 'folder'>): Promise<Ro
       { name: `routine of ${LAMPS} lamps saved`, times: all, limits: [600, 800] },
     ];
   } finally {
-    await app.close();
+    await close();
   }
 }
 

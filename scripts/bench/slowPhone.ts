@@ -1,8 +1,6 @@
 import type { Page } from 'playwright-core';
-import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
-import { logIn } from '../../journeys/logIn.ts';
 import type { Bench, Row } from './bench.ts';
-import { buildWholeApp } from './buildWholeApp.ts';
+import { openWholeApp } from './openWholeApp.ts';
 
 /** By how many times cheap phones are slower than a computer, and what the app may take on them. */
 const phones = [
@@ -15,12 +13,10 @@ const REST = 700;
 
 /** How soon a cheap phone shows the home after a start, and begins to move when a lamp is opened. */
 export async function slowPhone({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
-  const appFolder = await buildWholeApp(folder);
-  const app = await startAppUnderTest();
+  const { page, close } = await openWholeApp(folder, {
+    furnish: (home) => home.device('Sofa lamp').change({ status: 'on', mode: 'rgb' }),
+  });
   try {
-    app.home.device('Sofa lamp').change({ status: 'on', mode: 'rgb' });
-    const { page } = await app.openPhone({ phone: { appFolder } });
-    await logIn(page, app.home.cloud.demoAccount);
     await page.getByRole('tab', { name: 'Devices' }).click();
     const rows: Row[] = [];
     for (const { rate, slide, tile } of phones) {
@@ -40,7 +36,7 @@ export async function slowPhone({ folder }: Pick<Bench, 'folder'>): Promise<Row[
     }
     return rows;
   } finally {
-    await app.close();
+    await close();
   }
 }
 
