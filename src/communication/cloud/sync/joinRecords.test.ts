@@ -4,7 +4,7 @@ import type { Claim } from './claims';
 import { type KeptName, keptLists } from './homeLists';
 import { joinRecords } from './joinRecords';
 import { leaveOneRoom } from './oneRoom';
-import { markOfWhole, type UnsafeChange, WHOLE } from './ownChanges';
+import { addChange, markOfWhole, type UnsafeChange, WHOLE } from './ownChanges';
 
 const findFreeNumber = (_record: object, taken: readonly number[]) => Math.max(...taken) + 1;
 
@@ -211,4 +211,12 @@ describe('a phone that looks at the cloud', () => {
     const late = { askedAt: sentAt + 4 * settling, id: '201' };
     expect(join('routines', here, there, inTime.changes['201']!, late).records).toEqual(there);
   });
+});
+
+it('a device that was removed and set up again keeps its new key against a list with the old one', () => {
+  const [old, anew] = ['old', 'new'].map((aesKey) => ({ localDeviceId: 'a', aesKey }));
+  const own = addChange(removed('devices', old!, {}), { kind: 'new', parts: { [WHOLE]: '' } }, 2);
+  expect(join('devices', [anew!], [old!], own).records).toEqual([anew]);
+  const elsewhere = { ...old, aesKey: 'later' };
+  expect(join('devices', [anew!], [elsewhere], own).records).toEqual([elsewhere]);
 });

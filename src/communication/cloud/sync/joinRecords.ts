@@ -2,7 +2,7 @@ import { ownEntry } from '#/core/ownEntry';
 import { isSamePart, markOf, type Parts, partsOf, withPart } from '#/core/recordParts';
 import { type AskedAt, type Claim, isSafe, standingOf } from './claims';
 import { byId, type KeptName, keptLists, type ListRules } from './homeLists';
-import { compareWithRemoved, type UnsafeChange, type UnsafeChanges, WHOLE } from './ownChanges';
+import { compareWithRemoved, markOfWhole, type UnsafeChange, type UnsafeChanges, WHOLE } from './ownChanges';
 
 /*
  * Several phones keep one home, and the cloud knows no versions: whoever saves puts whole lists in the
@@ -119,6 +119,12 @@ export function joinRecords<R extends object>(
       if (!isNew || before) return undefined;
       records.set(id, own);
       if (whole && isContested(whole, '')) contested.add(id);
+      return allMissing(change, askedAt);
+    }
+    if (isNew && whole?.marks.includes(markOfWhole(rules, their))) {
+      // They still have the one that was removed here before this one was made.
+      records.set(id, own);
+      contested.add(id);
       return allMissing(change, askedAt);
     }
     const isEdited = before && !isOther(rules, change, own, before);

@@ -105,7 +105,9 @@ export function addChange(
 ): UnsafeChange {
   const isEdit = before && kind === 'changed' && before.kind !== 'removed';
   const claims = isEdit ? { ...before.parts } : {};
+  // A record that was removed and made anew still knows its former self, which the cloud may hold.
+  const former = before?.kind === 'removed' ? before.parts : claims;
   for (const [part, mark] of Object.entries(parts))
-    claims[part] = { marks: [...(ownEntry(claims, part)?.marks ?? []), mark].slice(-MOST_MARKS), at };
+    claims[part] = { marks: [...(ownEntry(former, part)?.marks ?? []), mark].slice(-MOST_MARKS), at };
   return { kind: isEdit ? before.kind : kind, parts: claims };
 }
