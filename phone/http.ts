@@ -88,6 +88,8 @@ export function createHttp(
             await documents.adopt(unfinished, path).catch(failFile);
             return { status, bytes: file.bytesWritten };
           } finally {
+            // A download that fails at once does so before its file is there.
+            if (!file.closed) await new Promise<void>((resolve) => file.once('close', resolve));
             await rm(unfinished, { force: true });
           }
         }),
