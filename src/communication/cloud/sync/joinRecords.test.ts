@@ -213,10 +213,23 @@ describe('a phone that looks at the cloud', () => {
   });
 });
 
-it('a device that was removed and set up again keeps its new key against a list with the old one', () => {
-  const [old, anew] = ['old', 'new'].map((aesKey) => ({ localDeviceId: 'a', aesKey }));
+describe('a device that was removed and set up again', () => {
+  const [old, anew] = ['old', 'new'].map((aesKey) => ({ localDeviceId: 'a', name: 'Lamp', aesKey }));
   const own = addChange(removed('devices', old!, {}), { kind: 'new', parts: { [WHOLE]: '' } }, 2);
-  expect(join('devices', [anew!], [old!], own).records).toEqual([anew]);
-  const elsewhere = { ...old, aesKey: 'later' };
-  expect(join('devices', [anew!], [elsewhere], own).records).toEqual([elsewhere]);
+
+  it.each([
+    ['keeps its new key against a list with the old one', old!, anew!],
+    ['keeps it also if somebody has renamed the old one', { ...old, name: 'Renamed' }, anew!],
+    ['has the key of a still later set-up', { ...old, aesKey: 'later' }, { ...old, aesKey: 'later' }],
+  ])('%s', (_, theirs, joined) => {
+    expect(join('devices', [anew!], [theirs], own).records).toEqual([joined]);
+  });
+
+  it('keeps its new key although the phone was put away before it could see that a late list had the old one', () => {
+    const sentAt = now() - 1_000_000;
+    const { [WHOLE]: whole } = own.parts;
+    const taken = { ...own, parts: { [WHOLE]: { ...whole!, sentAt, takenAt: sentAt } } };
+    const outcome = join('devices', [anew!], [old!], taken, { askedAt: now() });
+    expect([outcome.records, isUnsaved(outcome)]).toEqual([[anew], true]);
+  });
 });

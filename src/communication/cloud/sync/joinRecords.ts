@@ -2,7 +2,7 @@ import { ownEntry } from '#/core/ownEntry';
 import { isSamePart, markOf, type Parts, partsOf, withPart } from '#/core/recordParts';
 import { type AskedAt, type Claim, isSafe, standingOf } from './claims';
 import { byId, type KeptName, keptLists, type ListRules } from './homeLists';
-import { compareWithRemoved, markOfWhole, type UnsafeChange, type UnsafeChanges, WHOLE } from './ownChanges';
+import { compareWithRemoved, type UnsafeChange, type UnsafeChanges, WHOLE } from './ownChanges';
 
 /*
  * Several phones keep one home, and the cloud knows no versions: whoever saves puts whole lists in the
@@ -121,7 +121,7 @@ export function joinRecords<R extends object>(
       if (whole && isContested(whole, '')) contested.add(id);
       return allMissing(change, askedAt);
     }
-    if (isNew && whole?.marks.includes(markOfWhole(rules, their))) {
+    if (whole?.marks.some((mark) => isFormer(rules, mark, their, isNew))) {
       // They still have the one that was removed here before this one was made.
       records.set(id, own);
       contested.add(id);
@@ -160,6 +160,16 @@ export function joinRecords<R extends object>(
     moves.push({ from, to });
   }
   return { records: [...records.values()], changes: left, moves, contested: [...contested] };
+}
+
+/**
+ * Whether the record is the one that a mark remembers as removed. A device that was set up anew never gets its
+ * former key back: whoever lists it by that, under whatever name and however late, has not heard of the new one.
+ */
+function isFormer(rules: ListRules, mark: string, record: object, isNew: boolean): boolean {
+  if (mark === '') return false; // nothing was there
+  const likeness = compareWithRemoved(rules, mark, record);
+  return rules.identity && !rules.isNumbered ? likeness !== 'another' : isNew && likeness === 'same';
 }
 
 /**
