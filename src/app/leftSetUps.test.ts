@@ -73,6 +73,23 @@ it.each([
   },
 );
 
+it('keeps the new key of a lamp that was reset although the cloud tells its old list once the lamp is home', async () => {
+  const { home } = setUp;
+  setUp.app.phone.setNetwork({ hasBluetooth: false });
+  const lamp = home.device('Dining lamp');
+  await lamp.reset();
+  await setUp.find();
+  await setUp.goHome();
+  await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(false));
+  home.cloud.faults.freeze();
+  const app = await startAnew();
+  const isHome = () =>
+    app.getDeviceList(app.store.getState()).some(({ localDeviceId }) => localDeviceId === lamp.deviceId);
+  await vi.waitFor(() => expect(isHome()).toBe(true), 30_000);
+  home.cloud.faults.thaw();
+  await expectHome(lamp, app);
+});
+
 type Way = [name: string, revision: string, hasBluetooth: boolean];
 const ways: Way[] = [
   ['of the first generation', '1', false],
