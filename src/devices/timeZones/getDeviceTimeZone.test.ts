@@ -1,20 +1,42 @@
-import { expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
+import { getTimeZone } from '#/platform/timeZone';
 import { getDeviceTimeZone } from './getDeviceTimeZone';
+import { timezoneMappings } from './timezoneMappings';
 
-const phone = vi.hoisted(() => ({ zone: '' }));
-vi.mock('#/platform/timeZone', () => ({ getTimeZone: () => phone.zone }));
+afterEach(() => vi.unstubAllEnvs());
 
 it.each([
   ['Europe/Berlin', 'CET-1CEST,M3.5.0,M10.5.0/3'],
-  ['Europe/Kyiv', 'EET-2EEST,M3.5.0/3,M10.5.0/4'],
-  ['Pacific/Kanton', '<GMT+13>-13'],
   ['America/New_York', 'EST5EDT,M3.2.0,M11.1.0'],
   ['America/New York', 'EST5EDT,M3.2.0,M11.1.0'],
   ['Asia/Kathmandu', '<GMT+5>-5'],
   ['Antarctica/Troll', '0'],
-  ['UTC', 'CET-1CEST,M3.5.0,M10.5.0/3'],
+  ['Mars/Olympus_Mons', 'CET-1CEST,M3.5.0,M10.5.0/3'],
   ['constructor', 'CET-1CEST,M3.5.0,M10.5.0/3'],
 ])('tells a device in %s "%s"', (zone, rule) => {
-  phone.zone = zone;
+  expect(getDeviceTimeZone(zone)).toBe(rule);
+});
+
+it.each([
+  ['UTC', 'GMT0'],
+  ['Etc/UTC', 'GMT0'],
+  ['Atlantic/Reykjavik', 'GMT0'],
+  ['Africa/Accra', 'GMT0'],
+  ['Asia/Calcutta', 'IST-5'],
+  ['Asia/Kolkata', 'IST-5'],
+  ['Europe/Kiev', 'EET-2EEST,M3.5.0/3,M10.5.0/4'],
+  ['Europe/Kyiv', 'EET-2EEST,M3.5.0/3,M10.5.0/4'],
+  ['Pacific/Kanton', '<GMT+13>-13'],
+  ['America/Santiago', 'CLT4CLST,M9.1.6/24,M4.1.6/24'],
+])('a device that is set up with a phone in %s is told "%s"', (zone, rule) => {
+  vi.stubEnv('TZ', zone);
   expect(getDeviceTimeZone()).toBe(rule);
+});
+
+it('no phone is in a place that has no rule', () => {
+  const without = Intl.supportedValuesOf('timeZone').filter((zone) => {
+    vi.stubEnv('TZ', zone);
+    return !Object.hasOwn(timezoneMappings, getTimeZone());
+  });
+  expect(without).toEqual([]);
 });

@@ -18,11 +18,12 @@ const zonesByRule: Record<string, string> = {
   `,
   MST7: 'America/Creston America/Dawson_Creek America/Fort_Nelson America/Hermosillo America/Phoenix',
   'MST7MDT,M3.2.0,M11.1.0': `
-    America/Boise America/Cambridge_Bay America/Denver America/Edmonton America/Inuvik America/Ojinaga
-    America/Yellowknife
+    America/Boise America/Cambridge_Bay America/Ciudad_Juarez America/Denver America/Edmonton
+    America/Inuvik America/Ojinaga America/Yellowknife
   `,
   'MST7MDT,M4.1.0,M10.5.0': 'America/Chihuahua America/Mazatlan',
   '<GMT-6>+6': 'Pacific/Galapagos',
+  'EAST6EASST,M9.1.6/22,M4.1.6/22': 'Pacific/Easter',
   CST6: `
     America/Belize America/Costa_Rica America/El_Salvador America/Guatemala America/Managua
     America/Regina America/Swift_Current America/Tegucigalpa
@@ -47,6 +48,7 @@ const zonesByRule: Record<string, string> = {
     America/La_Paz America/Asuncion America/Boa_Vista America/Campo_Grande America/Caracas America/Cuiaba
     America/Guyana America/Manaus America/Porto_Velho
   `,
+  'CLT4CLST,M9.1.6/24,M4.1.6/24': 'America/Santiago',
   AST4: `
     America/Anguilla America/Antigua America/Aruba America/Barbados America/Blanc-Sablon America/Curacao
     America/Dominica America/Grenada America/Guadeloupe America/Kralendijk America/Lower_Princes
@@ -62,19 +64,20 @@ const zonesByRule: Record<string, string> = {
     America/Argentina/Cordoba America/Argentina/Jujuy America/Argentina/La_Rioja
     America/Argentina/Mendoza America/Argentina/Rio_Gallegos America/Argentina/Salta
     America/Argentina/San_Juan America/Argentina/San_Luis America/Argentina/Tucuman
-    America/Argentina/Ushuaia America/Bahia America/Belem America/Cayenne America/Fortaleza
-    America/Maceio America/Miquelon America/Montevideo America/Paramaribo America/Punta_Arenas
-    America/Recife America/Santarem America/Sao_Paulo Antarctica/Palmer Antarctica/Rothera
-    Atlantic/Stanley
+    America/Argentina/Ushuaia America/Bahia America/Belem America/Cayenne America/Coyhaique
+    America/Fortaleza America/Maceio America/Miquelon America/Montevideo America/Paramaribo
+    America/Punta_Arenas America/Recife America/Santarem America/Sao_Paulo Antarctica/Palmer
+    Antarctica/Rothera Atlantic/Stanley
   `,
   NST3: 'America/St_Johns',
   '<GMT-2>+2': 'America/Noronha Atlantic/South_Georgia',
+  'WGT2WGST,M3.5.0/0,M10.5.0/0': 'America/Nuuk',
   '<GMT-1>+1': 'Atlantic/Cape_Verde America/Scoresbysund Atlantic/Azores',
   '0': 'Antarctica/Troll',
   GMT0: `
     Africa/Abidjan Africa/Accra Africa/Bamako Africa/Banjul Africa/Bissau Africa/Conakry Africa/Dakar
     Africa/Freetown Africa/Lome Africa/Monrovia Africa/Nouakchott Africa/Ouagadougou Africa/Sao_Tome
-    Africa/Timbuktu America/Danmarkshavn Atlantic/Reykjavik Atlantic/St_Helena
+    Africa/Timbuktu America/Danmarkshavn Atlantic/Reykjavik Atlantic/St_Helena Etc/UTC UTC
   `,
   'GMT0BST,M3.5.0/1,M10.5.0': 'Europe/Guernsey Europe/Isle_of_Man Europe/Jersey Europe/London',
   'WET0WEST,M3.5.0/1,M10.5.0': 'Atlantic/Canary Atlantic/Faroe Atlantic/Madeira Europe/Lisbon',
@@ -101,7 +104,7 @@ const zonesByRule: Record<string, string> = {
   'EET-2EEST,M3.5.0,M10.5.0/3': 'Europe/Chisinau',
   'EET-2EEST,M3.5.0/0,M10.5.0/0': 'Asia/Beirut',
   'EET-2EEST,M3.5.0/3,M10.5.0/4': `
-    Asia/Famagusta Asia/Nicosia Europe/Athens Europe/Bucharest Europe/Helsinki Europe/Kiev
+    Asia/Famagusta Asia/Nicosia Europe/Athens Europe/Bucharest Europe/Helsinki Europe/Kiev Europe/Kyiv
     Europe/Mariehamn Europe/Nicosia Europe/Riga Europe/Sofia Europe/Tallinn Europe/Uzhgorod
     Europe/Vilnius Europe/Zaporozhye
   `,
@@ -155,7 +158,7 @@ const zonesByRule: Record<string, string> = {
   'WIT-9': 'Asia/Jayapura',
   '<GMT+10>-10': `
     Antarctica/DumontDUrville Asia/Ust-Nera Asia/Vladivostok Australia/Lord_Howe Pacific/Chuuk
-    Pacific/Port_Moresby
+    Pacific/Guam Pacific/Port_Moresby Pacific/Saipan
   `,
   'AEST-10': 'Australia/Brisbane Australia/Lindeman',
   'AEST-10AEDT,M10.1.0,M4.1.0/3': 'Australia/Currie Australia/Hobart Australia/Melbourne Australia/Sydney',
@@ -164,11 +167,11 @@ const zonesByRule: Record<string, string> = {
     Pacific/Efate Pacific/Guadalcanal Pacific/Kosrae Pacific/Norfolk Pacific/Pohnpei
   `,
   '<GMT+12>-12': `
-    Asia/Anadyr Asia/Kamchatka Pacific/Chatham Pacific/Funafuti Pacific/Kwajalein Pacific/Majuro
+    Asia/Anadyr Asia/Kamchatka Pacific/Chatham Pacific/Fiji Pacific/Funafuti Pacific/Kwajalein Pacific/Majuro
     Pacific/Nauru Pacific/Tarawa Pacific/Wake Pacific/Wallis
   `,
   'NZST-12NZDT,M9.5.0,M4.1.0/3': 'Antarctica/McMurdo Pacific/Auckland',
-  '<GMT+13>-13': 'Pacific/Apia Pacific/Enderbury Pacific/Fakaofo Pacific/Tongatapu',
+  '<GMT+13>-13': 'Pacific/Apia Pacific/Enderbury Pacific/Fakaofo Pacific/Kanton Pacific/Tongatapu',
   '<GMT+14>-14': 'Pacific/Kiritimati',
 };
 
