@@ -54,7 +54,10 @@ export abstract class BaseDeviceClient implements DeviceClient {
     this.#createdAt = Date.now();
     this.#orders =
       options.ordersOf?.(options.device.localDeviceId) ??
-      new DeviceOrders(() => (this.#isReleased ? undefined : this));
+      new DeviceOrders(
+        () => (this.#isReleased ? undefined : this),
+        () => options.device.productId,
+      );
   }
 
   abstract send(message: DeviceMessage, options?: SendOptions): Promise<unknown>;

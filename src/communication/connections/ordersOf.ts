@@ -1,3 +1,5 @@
+import { getState } from '#/core/store/storeAccess';
+import { getDeviceById } from '#/devices/devicesSlice';
 import { DeviceOrders } from '../orders/DeviceOrders';
 import { useConnectionStore } from './connectionStore';
 import { findLink } from './findLink';
@@ -8,7 +10,10 @@ const orders = new Map<string, DeviceOrders>();
 export function ordersOf(localDeviceId: string): DeviceOrders {
   const known = orders.get(localDeviceId);
   if (known) return known;
-  const added = new DeviceOrders(() => findLink(localDeviceId)?.client);
+  const added = new DeviceOrders(
+    () => findLink(localDeviceId)?.client,
+    () => getDeviceById(localDeviceId)(getState())?.productId,
+  );
   orders.set(localDeviceId, added);
   return added;
 }

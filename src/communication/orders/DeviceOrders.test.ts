@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { ProductIds } from '#/core/productIds';
 import { sleep } from '#/core/time';
 import { createRandom } from '../managers/testing/createRandom';
 import type { DeviceMessage } from '../messages/deviceMessage';
@@ -19,7 +20,7 @@ const lostSoon: Passage = { known: 1000, fate: 'lost' };
 const refused: Passage = { known: 10, fate: 'refused' };
 
 /** A device at the end of a road; each message meets the next passage, and a lost one goes on through the cloud. */
-function openHome({ keepsOrder = false } = {}) {
+function openHome({ keepsOrder = false, productId = '' } = {}) {
   const heard: [at: number, message: DeviceMessage][] = [];
   const passages: Passage[] = [];
   const cloud: DeviceMessage[] = [];
@@ -44,7 +45,10 @@ function openHome({ keepsOrder = false } = {}) {
       return 'taken';
     },
   };
-  const orders = new DeviceOrders(() => (home.isReached ? road : undefined));
+  const orders = new DeviceOrders(
+    () => (home.isReached ? road : undefined),
+    () => productId,
+  );
   return Object.assign(home, {
     passages,
     cloud,
@@ -169,6 +173,23 @@ it('a scene gives way to what was asked after it, and starts no more once someth
   expect(home.orders.isOutdated(start)).toBe(true);
 });
 
+it.each<[string, string, DeviceMessage, boolean]>([
+  ['lamp', '@tovra.lighting.rgb-cw-ww.e27', { color: 'blue' }, false],
+  ['purifier', ProductIds.AIR_PUVRA, { color: 'blue' }, true],
+  ['purifier', ProductIds.AIR_PUVRA, { p_level: 3 }, false],
+])('a scene of a %s (%s) that gets lost when it is told %j goes through the cloud: %s', async (...row) => {
+  const [, productId, message, isKept] = row;
+  const home = openHome({ productId });
+  const scene = { type: 'routine', action: 'put', id: '0', scene: '117' };
+  home.passages.push(lostSoon);
+  home.give(scene);
+  await pass(200);
+  home.give(message);
+  expect(home.orders.isOutdated({ type: 'routine', action: 'start', id: '0' })).toBe(!isKept);
+  await pass(60_000);
+  expect(home.cloud).toEqual(isKept ? [scene] : []);
+});
+
 it('a late answer to an earlier order is not shown over the last one; the device is asked instead', async () => {
   const shown: DeviceMessage[] = [];
   const request = vi.fn(async () => {});
@@ -180,7 +201,10 @@ it('a late answer to an earlier order is not shown over the last one; the device
       return 'taken';
     },
   };
-  const orders = new DeviceOrders(() => road);
+  const orders = new DeviceOrders(
+    () => road,
+    () => undefined,
+  );
   void orders.give({ status: 'on' }, road);
   await pass(400);
   void orders.give({ status: 'off' }, road);

@@ -4,7 +4,7 @@ import { describeFailure } from '#/core/requests/request';
 import { connectionTimes } from '../connectionTimes';
 import { CommandRoutineAction, MessageType } from '../messages/commands';
 import type { DeviceMessage } from '../messages/deviceMessage';
-import { areRivals, isSlot, isStop, isTooOld, lifeOf, SCENE_SLOT, wishesOf } from './orderRules';
+import { isSlot, isStop, isTooOld, lifeOf, rivalryOf, SCENE_SLOT, wishesOf } from './orderRules';
 import type { Errand, Fate, Road } from './road';
 import { canUndo, type Entry, type Extras, mostUnderWay, type Trip, toMessage, type Wish } from './trips';
 
@@ -42,6 +42,7 @@ async function carry(road: Road, errand: Errand): Promise<Fate> {
 /** What one device was asked for and may not have heard, or may not have kept, yet. */
 export class DeviceOrders {
   readonly #findRoad: () => Road | undefined;
+  readonly #findProductId: () => string | undefined;
   /** The last wish for each thing, the newest at the end. */
   readonly #wishes = new Map<string, Wish>();
   readonly #underWay = new Set<Trip>();
@@ -55,8 +56,9 @@ export class DeviceOrders {
   #lookingForRoad: ReturnType<typeof setTimeout> | undefined;
 
   /** `findRoad` answers nothing while the device cannot be reached. */
-  constructor(findRoad: () => Road | undefined) {
+  constructor(findRoad: () => Road | undefined, findProductId: () => string | undefined) {
     this.#findRoad = findRoad;
+    this.#findProductId = findProductId;
   }
 
   /** Completes once the message has been carried, or waits. Without a road only a stop waits for one. */
@@ -85,6 +87,7 @@ export class DeviceOrders {
 
   /** Forgets what this message replaces, wherever it comes from: the account's other phones give orders, too. */
   yieldTo(message: DeviceMessage): void {
+    const areRivals = rivalryOf(this.#findProductId());
     for (const [name, value] of Object.entries(wishesOf(message) ?? {})) {
       for (const [earlier, wish] of this.#wishes)
         if (areRivals(earlier, wish.value, name, value)) this.#wishes.delete(earlier);
@@ -253,11 +256,12 @@ export class DeviceOrders {
       // A stop goes out again when its time is up.
       if (wish.lastTrip === trip && !isStop(name, wish.value)) this.#wishes.delete(name);
     }
+    const areRivals = rivalryOf(this.#findProductId());
     for (const entry of this.#wishes) {
       const [name, wish] = entry;
-      if (canUndo(trip, entry))
+      if (canUndo(trip, entry, areRivals))
         Object.assign(wish, { isDue: true, isTaken: false, provenFrom: this.#tripCount + 1 });
-      else if (wish.isTaken && ![...this.#underWay].some((other) => canUndo(other, entry)))
+      else if (wish.isTaken && ![...this.#underWay].some((other) => canUndo(other, entry, areRivals)))
         this.#wishes.delete(name);
     }
     void this.#goOn();

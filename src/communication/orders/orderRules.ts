@@ -1,5 +1,7 @@
 import { ownEntry } from '#/core/ownEntry';
 import { ageOf } from '#/core/time';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import { VacuumCleanerWorkingModes } from '#/devices/vacuum';
 import { connectionTimes } from '../connectionTimes';
 import { CommandType, MessageType } from '../messages/commands';
@@ -22,24 +24,38 @@ export function wishesOf(message: DeviceMessage): Wishes | undefined {
 }
 
 const DOCK = 'dock';
+const sceneRivals = ['mode', 'active_scene', 'status', 'run_mode', 'p_level'];
 
 /** Different names for the same thing: of each and those behind it, a device follows what it heard last. */
 const rivals: Readonly<Record<string, readonly string[]>> = {
   cleaning: ['direction'],
   [DOCK]: ['cleaning', 'direction'],
   color: ['temperature'],
-  [SCENE_SLOT]: ['color', 'temperature', 'mode', 'active_scene', 'status', 'run_mode', 'p_level'],
+  [SCENE_SLOT]: ['color', 'temperature', ...sceneRivals],
 };
+
+/** Its scenes are its fan's, and leave its light alone. */
+const purifierRivals: typeof rivals = { ...rivals, [SCENE_SLOT]: sceneRivals };
 
 /** The other working modes only say how the vacuum cleans, and leave it where it is. */
 const rivalName = (name: string, value: unknown): string =>
   name === 'workingmode' && value === VacuumCleanerWorkingModes.CHARGE_GO ? DOCK : name;
 
 /** Whether two wishes decide the same, so that the later one must win. */
-export function areRivals(name: string, value: unknown, other: string, otherValue: unknown): boolean {
-  const [one, two] = [rivalName(name, value), rivalName(other, otherValue)];
-  return name === other || !!ownEntry(rivals, one)?.includes(two) || !!ownEntry(rivals, two)?.includes(one);
-}
+export type AreRivals = (name: string, value: unknown, other: string, otherValue: unknown) => boolean;
+
+const judgeBy =
+  (table: typeof rivals): AreRivals =>
+  (name, value, other, otherValue) => {
+    const [one, two] = [rivalName(name, value), rivalName(other, otherValue)];
+    return name === other || !!ownEntry(table, one)?.includes(two) || !!ownEntry(table, two)?.includes(one);
+  };
+
+const ofPurifier = judgeBy(purifierRivals);
+const ofOthers = judgeBy(rivals);
+
+export const rivalryOf = (productId: string | undefined): AreRivals =>
+  getDeviceTypeId(productId) === DeviceTypes.PQ3 ? ofPurifier : ofOthers;
 
 /** What ends something that would go on until somebody comes running. */
 const stops: Wishes = { cleaning: 'off', beeping: 'off' };

@@ -1,6 +1,6 @@
 import { shallowEqual } from 'react-redux';
 import type { DeviceMessage } from '../messages/deviceMessage';
-import { areRivals, isSlot, lifeOfOrder } from './orderRules';
+import { type AreRivals, isSlot, lifeOfOrder } from './orderRules';
 import type { Errand, Road } from './road';
 
 export type Extras = Pick<Errand, 'options' | 'takeAnswer'>;
@@ -47,7 +47,7 @@ export function toMessage(entries: readonly Entry[]): DeviceMessage | undefined 
 }
 
 /** Whether a trip that began before the wish's last one may arrive after it and undo it. */
-export function canUndo(trip: Trip, [name, { value, lastTrip }]: Entry): boolean {
+export function canUndo(trip: Trip, [name, { value, lastTrip }]: Entry, areRivals: AreRivals): boolean {
   if (!lastTrip || trip.number >= lastTrip.number) return false;
   // By then it had arrived, or got lost, long since.
   if (lastTrip.startedAt - trip.startedAt >= lifeOfOrder()) return false;
