@@ -21,6 +21,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
 import { useFontScale } from '#/ui/useFontScale';
 import { useLowScreen } from '#/ui/useLowScreen';
+import { useSwipeTarget } from './useSwipeTarget';
 
 interface Page {
   title: string;
@@ -84,6 +85,7 @@ export function IntroPage({ name }: { name: IntroPageName }) {
   const { top } = useSafeAreaInsets();
   const { isOverSize } = useFontScale();
   const isFocused = useIsFocused();
+  useSwipeTarget();
   const isLow = useLowScreen();
 
   const column = (

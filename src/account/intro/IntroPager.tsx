@@ -4,6 +4,7 @@ import { useSelector } from 'react-redux';
 import { getFinished } from '#/core/account/introSlice';
 import { IntroRoute } from '#/core/navigation/routes';
 import { wantsLessMotion } from '#/platform/lessMotion';
+import { handlesSidewaysDrags } from '#/ui/gestures';
 import { IntroFooter } from './IntroFooter';
 import { IntroPage, type IntroPageName, introPages } from './IntroPage';
 
@@ -20,6 +21,7 @@ export function IntroPager() {
       backBehavior="order"
       // The last page may still be sliding while the user types on the screen above it.
       keyboardDismissMode="none"
+      pagerStyle={handlesSidewaysDrags}
       screenOptions={{ animationEnabled: !wantsLessMotion(), sceneStyle: { backgroundColor: 'transparent' } }}
     >
       {(Object.keys(introPages) as IntroPageName[]).map((name) => (
