@@ -40,7 +40,8 @@ export function TabView(props: TabViewProps) {
   const { width } = useWindowDimensions();
   const selection = useTabSelection({ count: tabs.length, initialTabIndex, onActive });
   const { selected } = selection;
-  useAddEffectButton(addEffectButtonVisible && selected === addEffectButtonIndex, navigateToAddEffect);
+  const isAddTab = addEffectButtonVisible && selected === addEffectButtonIndex;
+  const addButton = useAddEffectButton(isAddTab, navigateToAddEffect);
 
   return (
     <View>
@@ -53,6 +54,7 @@ export function TabView(props: TabViewProps) {
         tabStyle={isSmall ? styles.smallTab : styles.tab}
         titleStyle={styles.title}
       />
+      {addButton}
       {tabs[selected]?.content}
     </View>
   );
