@@ -22,13 +22,9 @@ async function standStill(milliseconds: number): Promise<void> {
 }
 
 beforeEach(() => {
-  vi.useFakeTimers();
   home = new PretendHome();
 });
-afterEach(() => {
-  home.stop();
-  vi.useRealTimers();
-});
+afterEach(() => home.stop());
 
 const shown = () => useDeviceStateStore.getState().deviceState[lamp.id]?.brightness;
 const press = (value: number) => void deviceOperations.setValue(lamp.id, 'brightness', value);

@@ -33,7 +33,6 @@ function watch(before: Connection | undefined, now: Connection | undefined): voi
 }
 
 beforeEach(() => {
-  vi.useFakeTimers();
   home = new PretendHome();
   ended = new Set();
   known = new Set();
@@ -47,7 +46,6 @@ beforeEach(() => {
 afterEach(() => {
   home.stop();
   vi.restoreAllMocks();
-  vi.useRealTimers();
 });
 
 /** What happens in a home, to any of its devices. */

@@ -17,14 +17,10 @@ let lamp: PretendDevice;
 const check = (force = false) => home.managers.cloud.initCloudConnection(lamp.record, force);
 
 beforeEach(() => {
-  vi.useFakeTimers();
   home = new PretendHome();
   lamp = home.addDevice('lamp');
 });
-afterEach(() => {
-  home.stop();
-  vi.useRealTimers();
-});
+afterEach(() => home.stop());
 
 describe('a device is found', () => {
   const client = expect.any(CloudClient);

@@ -10,13 +10,9 @@ const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 
 let home: PretendHome;
 beforeEach(() => {
-  vi.useFakeTimers();
   home = new PretendHome();
 });
-afterEach(() => {
-  home.stop();
-  vi.useRealTimers();
-});
+afterEach(() => home.stop());
 
 const calls = () => home.actions.filter(repeatBroadcastSignal.match).map(({ payload }) => payload);
 

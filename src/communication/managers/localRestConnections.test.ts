@@ -17,14 +17,12 @@ let lamp: PretendDevice;
 const newer = { hardwareRevision: '2' };
 
 beforeEach(() => {
-  vi.useFakeTimers();
   home = new PretendHome();
   lamp = home.addDevice('aa-000lamp', newer);
 });
 afterEach(() => {
   onboardingProvisioner.reset();
   home.stop();
-  vi.useRealTimers();
 });
 
 describe('an announcement', () => {

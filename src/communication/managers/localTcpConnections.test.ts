@@ -17,14 +17,10 @@ const { getConnection } = useConnectionStore.getState();
 const calls = () => home.actions.filter(repeatBroadcastSignal.match).map(({ payload }) => payload);
 
 beforeEach(() => {
-  vi.useFakeTimers();
   home = new PretendHome();
   lamp = home.addDevice('lamp');
 });
-afterEach(() => {
-  home.stop();
-  vi.useRealTimers();
-});
+afterEach(() => home.stop());
 
 /** The lamp says nothing by itself: the test speaks for it. */
 function speakFor(device: PretendDevice) {

@@ -7,7 +7,6 @@ const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 
 /** `npm run bench` does the same for half an hour, over real sockets. */
 it('brings a hundred devices back to their best link, however they drop out', async () => {
-  vi.useFakeTimers();
   const home = new PretendHome();
   const random = createRandom(7);
   const devices = Array.from({ length: 100 }, (_, at) =>
@@ -48,5 +47,4 @@ it('brings a hundred devices back to their best link, however they drop out', as
   expect(home.sockets.size).toBe(devices.filter((one, at) => one.callsBack && at % 3 === 0).length);
   expect(vi.getTimerCount()).toBeLessThan(timers + 5);
   home.stop();
-  vi.useRealTimers();
 });

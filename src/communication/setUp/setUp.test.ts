@@ -15,7 +15,6 @@ const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 
 let home: PretendHome;
 beforeEach(() => {
-  vi.useFakeTimers();
   home = new PretendHome();
   provisioner.subscribeProvisioningEvent();
   provisioner.subscribeProvisioningEvent();
@@ -23,7 +22,6 @@ beforeEach(() => {
 afterEach(() => {
   provisioner.reset();
   home.stop();
-  vi.useRealTimers();
 });
 
 it('follows the provisioning, and tells its success before anybody may connect the device', () => {

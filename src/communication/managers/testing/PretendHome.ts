@@ -40,7 +40,7 @@ async function giveUpAfter(timeout = 0): Promise<never> {
 
 /**
  * A phone, its home and the cloud in the test's own time: the whole connection layer runs over them
- * as it does over a real network, and hours pass in seconds. Needs fake timers.
+ * as it does over a real network, and hours pass in seconds.
  */
 export class PretendHome {
   readonly devices = new Map<string, PretendDevice>();
@@ -153,6 +153,7 @@ export class PretendHome {
   });
 
   constructor() {
+    vi.useFakeTimers();
     vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }));
     provideStore(this.store as never);
     useConnectionStore.getState().setAllConnections({});
@@ -183,6 +184,7 @@ export class PretendHome {
     this.cloud.close();
     useConnectionStore.getState().setAllConnections({});
     vi.unstubAllGlobals();
+    vi.useRealTimers();
   }
 
   get isAtHome(): boolean {
