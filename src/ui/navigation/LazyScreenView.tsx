@@ -8,14 +8,14 @@ import type { LazyScreen, Screens } from './lazyScreen';
  * up to 300 ms, so that several appear together.
  */
 export const LazyScreenView = memo(function LazyScreenView({ screen, ...props }: { screen: LazyScreen }) {
-  const [, setLoaded] = useState<LazyScreen>();
+  const [, setLoaded] = useState(() => screen.component);
   const [failure, setFailure] = useState<{ error: unknown }>();
   useEffect(() => {
-    if (!screen.component)
-      screen.load().then(
-        () => setLoaded(screen),
-        (error) => setFailure({ error }),
-      );
+    // Also when the code is there by now: it may have come since this was drawn, and changes nothing otherwise.
+    screen.load().then(
+      (component) => setLoaded(() => component),
+      (error) => setFailure({ error }),
+    );
   }, [screen]);
 
   if (failure) throw failure.error;
