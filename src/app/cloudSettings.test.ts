@@ -384,6 +384,21 @@ it('names devices everywhere by the ids that the cloud gives them, and removed o
   });
 });
 
+it('an automation that the cloud took as its phone was closed outlives those that others save', async () => {
+  const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  await eventually(() => expect(other.store.getState().settingsSync.isCurrent).toBe(true));
+  const save = ({ saveAutomation }: Phone, id: string) =>
+    saveAutomation(id, () => ({ id, name: id, isEnabled: true, triggers: [], actions: [], conditions: [] }));
+  one.socket.disconnect(); // nobody hears of it any more
+  await save(one, 'unheard');
+  await one.putAway();
+  expect(other.store.getState().automations).toEqual({});
+  await save(other, 'own');
+  const ids = ['unheard', 'own'];
+  expect(saved().automations.map(({ id }) => id)).toEqual(ids);
+  expect(Object.keys(other.store.getState().automations)).toEqual(ids);
+});
+
 it('leaves nothing of one account to the next one', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   const automation = { id: 'a', name: 'a', isEnabled: true, triggers: [], actions: [], conditions: [] };

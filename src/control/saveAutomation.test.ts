@@ -59,9 +59,8 @@ test('what the cloud refuses is not stored, and keeps nothing behind it', async 
   });
 });
 
-test('a store that may have missed something reads the cloud first, and saves nothing when it cannot', async () => {
-  home.store.dispatch(settingsSyncActions.setIsCurrent(false));
-  const read = vi.spyOn(cloudService, 'syncDataFromCloud').mockRejectedValueOnce(new Error('offline'));
+test('keeps what the cloud alone knows of, and saves nothing when that cannot be read', async () => {
+  const read = vi.mocked(cloudService.syncDataFromCloud).mockRejectedValueOnce(new Error('offline'));
   await expect(switchOff('a')).rejects.toThrow('offline');
   expect(saved).toEqual([]);
   read.mockResolvedValue({ configuration: {}, automations: [automation('new'), automation('a')] });
@@ -71,7 +70,9 @@ test('a store that may have missed something reads the cloud first, and saves no
 
 test('a phone that has slept since it saved undoes nothing that it has yet to hear of', async () => {
   const inCloud = ['a', 'b', 'heard', 'later'].map(automation);
-  vi.spyOn(cloudService, 'syncDataFromCloud').mockResolvedValue({ configuration: {}, automations: inCloud });
+  vi.mocked(cloudService.syncDataFromCloud)
+    .mockResolvedValueOnce({ configuration: {} })
+    .mockResolvedValue({ configuration: {}, automations: inCloud });
   save.mockImplementationOnce(async () => {
     home.store.dispatch(automationActions.addAutomation(automation('heard')));
     home.store.dispatch(settingsSyncActions.setIsCurrent(false));

@@ -38,8 +38,10 @@ export function saveAutomation(id: string, change: AutomationChange): Promise<vo
 
 async function saveNow(id: string, change: AutomationChange): Promise<Upload | undefined> {
   const token = getAccountToken(getState());
-  // What other phones have added unheard would be missing in the list, and so be deleted.
-  if (!isCurrent(getState())) await waitForTurn(() => readSettings(token));
+  if (isCurrent(getState()) && isLeftAlone(id, change)) return undefined;
+  // What this phone has not heard of would be missing in the list, and so be deleted: a phone that is
+  // closed as the cloud takes its automation tells nobody.
+  await waitForTurn(() => readSettings(token));
 
   const automations = getAutomations(getState());
   const before = automations.find((automation) => automation.id === id);
@@ -52,6 +54,11 @@ async function saveNow(id: string, change: AutomationChange): Promise<Upload | u
   if (getAccountToken(getState()) !== token) return undefined;
   store(id, before, saved, sentAt);
   return { token, list };
+}
+
+function isLeftAlone(id: string, change: AutomationChange): boolean {
+  const stored = getAutomationById(id)(getState());
+  return change(stored) === stored;
 }
 
 /** As the user's change, and nothing more than that: this phone will stand up for it. */

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AutomationService } from '#/communication/cloud/api/automationService';
+import { cloudService } from '#/communication/cloud/api/cloudService';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
@@ -40,6 +41,7 @@ const screens = {
 
 let home: ReturnType<typeof openTestControls>;
 const save = vi.spyOn(AutomationService, 'saveAutomation');
+vi.spyOn(cloudService, 'syncDataFromCloud').mockResolvedValue({ configuration: {} });
 const refuse = (message: string) =>
   save.mockRejectedValueOnce(new RequestFailure('400', '', { status: 400, headers: {}, data: { message } }));
 const DUPLICATE = 'Duplicate device state trigger found';

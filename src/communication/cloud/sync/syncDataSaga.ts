@@ -202,6 +202,8 @@ function* updateCloudDeviceIdsOnStore({ payload }: ReturnType<typeof cloudDevice
   if (sameData(automations, getAutomations(before))) return;
   dispatch(automationActions.setAutomations(Object.fromEntries(automations.map((each) => [each.id, each]))));
   dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState())));
+  // The upload takes the place of all automations, also of those that nobody has told.
+  yield* inTurn(() => readSettings(token));
   if (isCurrent(getState())) publishAutomations();
   yield* inTurn(() => saveSettings(token, { tag: automationsUpdate, withAutomations: true }));
 }

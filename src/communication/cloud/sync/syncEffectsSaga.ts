@@ -114,7 +114,9 @@ function* saveAgain(): Generator {
       if (effects.length > 0) yield call(cloudService.addUpdateEffects, token, effects);
       if (removed.length > 0) yield call(cloudService.deleteEffects, token, removed);
       yield put(settingsSyncActions.noteSaved(sent));
-      yield* publishEffects();
+      // The list that is told must not lack what somebody has saved unheard.
+      isUntold = true;
+      yield* keepFetching();
       pause = connectionTimes.uploadRest;
     } catch (error) {
       noteRefusedLogin(token, error);
