@@ -17,11 +17,13 @@ interface SoundBadgeProps {
 export function SoundBadge({ sound, isActive }: SoundBadgeProps) {
   const { t } = useTranslation();
   const [, { primary, button }] = useTheme(defaultStyleSheetFactory);
-  const { isPlaying, startPlayback, pausePlayback } = useTrackPlayer();
+  const { activeTrack, isPlaying, startPlayback, pausePlayback } = useTrackPlayer();
   const Action = isPlaying ? PauseIcon : PlayIcon;
+  // Whatever plays is paused, also the sound of another scene.
+  const name = (isPlaying && activeTrack?.title) || getSoundTitle(sound);
   return (
     <AnimatedIcon
-      accessibilityLabel={t(isPlaying ? 'spoken:pause_it' : 'spoken:play_it', { name: getSoundTitle(sound) })}
+      accessibilityLabel={t(isPlaying ? 'spoken:pause_it' : 'spoken:play_it', { name })}
       onPress={() => (isPlaying ? pausePlayback() : startPlayback(sound))}
       reach={8}
       pressableStyle={styles.place}

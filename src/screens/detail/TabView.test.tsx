@@ -54,15 +54,3 @@ test('effects can be added on the last tab alone, and only where there is an edi
   change({ navigateToAddEffect: undefined });
   await expect.element(addButton).not.toBeInTheDocument();
 });
-
-test('held sideways, the phone has the button that adds an effect above the controls, not over them', async () => {
-  await page.viewport(844, 390);
-  show({ navigateToAddEffect: vi.fn(), initialTabIndex: 2 });
-  await expect.element(addButton).toBeVisible();
-  const controls = page.getByText('effects of the lamp').element();
-  expect(addButton.element().compareDocumentPosition(controls)).toBe(Node.DOCUMENT_POSITION_FOLLOWING);
-  await page.viewport(390, 844);
-  await expect
-    .poll(() => addButton.element().compareDocumentPosition(controls))
-    .toBe(Node.DOCUMENT_POSITION_PRECEDING);
-});

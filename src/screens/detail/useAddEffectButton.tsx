@@ -45,8 +45,8 @@ function AddEffectButton({ isOver, onPress }: { isOver?: boolean; onPress(): voi
 
 const sheet = createThemedStyles(({ size }) => ({
   place: { alignItems: 'center', pointerEvents: 'box-none' },
-  // What follows keeps a distance of its own.
-  amongControls: { marginBottom: -size.xl },
+  // The controls keep a distance of their own, which must not cover it.
+  amongControls: { marginBottom: -size.xl, zIndex: 1 },
   overBottom: { position: 'absolute', left: 0, right: 0, bottom: size.xl },
   button: { minWidth: 0, minHeight: 0, paddingHorizontal: 0, borderWidth: 0 },
 }));

@@ -3,7 +3,8 @@ import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
-import { RoomRoute } from '#/core/navigation/routes';
+import { ModalRoute, RoomRoute } from '#/core/navigation/routes';
+import { announceScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { DeviceGroupDetailsScreen } from '../detail/DeviceGroupDetailsScreen';
@@ -64,4 +65,24 @@ test('the light of a shield leaves the colours beside it to the finger, on a nar
     const { left, top, width, height } = color.getBoundingClientRect();
     expect(color.contains(document.elementFromPoint(left + 0.75 * width, top + height / 2))).toBe(true);
   }
+});
+
+test('held sideways, the phone has the button that adds an effect above the brightness, and both free', async () => {
+  const { innerWidth, innerHeight } = window;
+  await page.viewport(844, 390);
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  announceScreens({ [ModalRoute.ADD_EFFECT]: true });
+  home.addDevice('lamp', { status: 'on', mode: 'cmd', active_scene: '103' });
+  home.show(<LampDualColorWidget entity={home.store.getState().devices.lamp!} />);
+  const controls = [page.getByRole('button', { name: 'Add' }), page.getByRole('slider')];
+  const places = [];
+  for (const control of controls) {
+    await expect.element(control).toBeVisible();
+    const { left, top, width, height } = control.element().getBoundingClientRect();
+    expect(control.element().contains(document.elementFromPoint(left + width / 2, top + height / 2))).toBe(
+      true,
+    );
+    places.push({ top, bottom: top + height });
+  }
+  expect(places[0]!.bottom).toBeLessThanOrEqual(places[1]!.top);
 });
