@@ -94,7 +94,7 @@ export function EffectItemBody({ step, families, onChange, ...colors }: EffectIt
 
 const sheet = createThemedStyles(({ size }) => ({
   body: { height: OPEN_ITEM_HEIGHT, paddingHorizontal: size.m, paddingBottom: size.m },
-  modes: { height: 40, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: size.s },
+  modes: { height: 48, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: size.s },
   mode: { padding: 2, borderWidth: 2, borderRadius: 20, borderColor: 'transparent' },
   hex: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: size.m },
   view: { flex: 1, justifyContent: 'center' },
