@@ -4,8 +4,8 @@ import { getPhoneBrand } from '#/platform/phoneBrand';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts, ibmWeights } from '#/ui/theme/typography';
 import { TILE_SPACING } from '#/ui/tileSpacing';
+import { AddEffectButton } from './AddEffectButton';
 import { TabBar, useTabSelection } from './TabBar';
-import { useAddEffectButton } from './useAddEffectButton';
 
 export interface DetailTab {
   title: string;
@@ -40,8 +40,6 @@ export function TabView(props: TabViewProps) {
   const { width } = useWindowDimensions();
   const selection = useTabSelection({ count: tabs.length, initialTabIndex, onActive });
   const { selected } = selection;
-  const isAddTab = addEffectButtonVisible && selected === addEffectButtonIndex;
-  const addButton = useAddEffectButton(isAddTab, navigateToAddEffect);
 
   return (
     <View>
@@ -54,7 +52,10 @@ export function TabView(props: TabViewProps) {
         tabStyle={isSmall ? styles.smallTab : styles.tab}
         titleStyle={styles.title}
       />
-      {addButton}
+      <AddEffectButton
+        isWanted={addEffectButtonVisible && selected === addEffectButtonIndex}
+        onPress={navigateToAddEffect}
+      />
       {tabs[selected]?.content}
     </View>
   );

@@ -1,9 +1,9 @@
 import { View } from 'react-native';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
+import { AddEffectButton } from './AddEffectButton';
 import { TabBar, useTabSelection } from './TabBar';
 import { cutsTexts, type TabViewProps } from './TabView';
-import { useAddEffectButton } from './useAddEffectButton';
 
 const TAB_WIDTH = 80;
 
@@ -16,7 +16,6 @@ export function TabViewSecondary(props: TabViewSecondaryProps) {
   const [styles, { size }] = useTheme(sheet);
   const selection = useTabSelection({ count: tabs.length, initialTabIndex, onActive });
   const { selected } = selection;
-  useAddEffectButton(selected === tabs.length - 1, navigateToAddEffect);
   return (
     <View>
       <TabBar
@@ -28,6 +27,7 @@ export function TabViewSecondary(props: TabViewSecondaryProps) {
         tabStyle={styles.tab}
         titleStyle={styles.title}
       />
+      <AddEffectButton isWanted={selected === tabs.length - 1} onPress={navigateToAddEffect} />
       {tabs[selected]?.content}
     </View>
   );

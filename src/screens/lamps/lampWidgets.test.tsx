@@ -67,22 +67,28 @@ test('the light of a shield leaves the colours beside it to the finger, on a nar
   }
 });
 
-test('held sideways, the phone has the button that adds an effect above the brightness, and both free', async () => {
-  const { innerWidth, innerHeight } = window;
-  await page.viewport(844, 390);
-  onTestFinished(() => page.viewport(innerWidth, innerHeight));
-  announceScreens({ [ModalRoute.ADD_EFFECT]: true });
-  home.addDevice('lamp', { status: 'on', mode: 'cmd', active_scene: '103' });
-  home.show(<LampDualColorWidget entity={home.store.getState().devices.lamp!} />);
-  const controls = [page.getByRole('button', { name: 'Add' }), page.getByRole('slider')];
-  const places = [];
-  for (const control of controls) {
-    await expect.element(control).toBeVisible();
-    const { left, top, width, height } = control.element().getBoundingClientRect();
-    expect(control.element().contains(document.elementFromPoint(left + width / 2, top + height / 2))).toBe(
-      true,
-    );
-    places.push({ top, bottom: top + height });
-  }
-  expect(places[0]!.bottom).toBeLessThanOrEqual(places[1]!.top);
-});
+test.each([
+  ['lamp', ProductIds.E27_RGB, LampDualColorWidget],
+  ['shield', ProductIds.VANTERI_BLACK_SHIELD, LedShieldDualColorWidget],
+])(
+  'held sideways, the phone has the button that adds an effect above the brightness of a %s, and both free',
+  async (...row) => {
+    const [id, productId, Widget] = row;
+    const { innerWidth, innerHeight } = window;
+    await page.viewport(844, 470);
+    onTestFinished(() => page.viewport(innerWidth, innerHeight));
+    announceScreens({ [ModalRoute.ADD_EFFECT]: true });
+    home.addDevice(id, { status: 'on', mode: 'cmd', active_scene: '103' }, { productId });
+    home.show(<Widget entity={home.store.getState().devices[id]!} />);
+    const [adder, brightness] = [page.getByRole('button', { name: 'Add' }), page.getByRole('slider')];
+    for (const control of [adder, brightness]) {
+      await expect.element(control).toBeVisible();
+      const { left, top, width, height } = control.element().getBoundingClientRect();
+      expect(control.element().contains(document.elementFromPoint(left + width / 2, top + height / 2))).toBe(
+        true,
+      );
+    }
+    const { bottom } = adder.element().getBoundingClientRect();
+    expect(bottom).toBeLessThanOrEqual(brightness.element().getBoundingClientRect().top);
+  },
+);

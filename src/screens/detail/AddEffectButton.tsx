@@ -1,4 +1,4 @@
-import { type ReactNode, useContext, useEffect, useRef } from 'react';
+import { useContext, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { AddButton } from '#/icons';
@@ -7,35 +7,36 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useLowScreen } from '#/ui/useLowScreen';
 import { DetailContext } from './DetailContext';
 
+interface AddEffectButtonProps {
+  isWanted: boolean;
+  /** There is no button without it. */
+  onPress: (() => void) | undefined;
+}
+
 /**
- * Lays the button that adds an effect over the bottom of the detail screen, while it is wanted there. On a
- * phone held sideways it would cover the controls; it then comes back, to stand among them.
+ * Adds an effect. It lies over the bottom of the detail screen; on a phone held sideways it would cover the
+ * controls there, and stands above them.
  */
-export function useAddEffectButton(
-  isWanted: boolean,
-  navigateToAddEffect: (() => void) | undefined,
-): ReactNode {
+export function AddEffectButton({ isWanted, onPress }: AddEffectButtonProps) {
   const { setBottomElement } = useContext(DetailContext);
-  const open = useRef(navigateToAddEffect);
-  open.current = navigateToAddEffect;
-  const isShown = isWanted && navigateToAddEffect !== undefined;
+  const open = useRef(onPress);
+  open.current = onPress;
+  const isShown = isWanted && onPress !== undefined;
   const isLow = useLowScreen();
   const isOverBottom = isShown && !isLow;
   useEffect(
     () =>
-      setBottomElement(
-        isOverBottom ? <AddEffectButton isOver onPress={() => open.current?.()} /> : undefined,
-      ),
+      setBottomElement(isOverBottom ? <RoundButton isOver onPress={() => open.current?.()} /> : undefined),
     [isOverBottom, setBottomElement],
   );
-  return isShown && isLow && <AddEffectButton onPress={navigateToAddEffect} />;
+  return isShown && isLow && <RoundButton onPress={onPress} />;
 }
 
-function AddEffectButton({ isOver, onPress }: { isOver?: boolean; onPress(): void }) {
+function RoundButton({ isOver, onPress }: { isOver?: boolean; onPress(): void }) {
   const { t } = useTranslation();
   const [styles, { primary, button }] = useTheme(sheet);
   return (
-    <View style={[styles.place, isOver ? styles.overBottom : styles.amongControls]}>
+    <View style={[styles.place, isOver ? styles.overBottom : styles.aboveControls]}>
       <Button text={t('common:add')} onPress={onPress} containerStyle={styles.button}>
         <AddButton backgroundColor={primary} iconColor={button.text} />
       </Button>
@@ -46,7 +47,7 @@ function AddEffectButton({ isOver, onPress }: { isOver?: boolean; onPress(): voi
 const sheet = createThemedStyles(({ size }) => ({
   place: { alignItems: 'center', pointerEvents: 'box-none' },
   // The controls keep a distance of their own, which must not cover it.
-  amongControls: { marginBottom: -size.xl, zIndex: 1 },
+  aboveControls: { marginBottom: -size.xl, zIndex: 1 },
   overBottom: { position: 'absolute', left: 0, right: 0, bottom: size.xl },
   button: { minWidth: 0, minHeight: 0, paddingHorizontal: 0, borderWidth: 0 },
 }));
