@@ -7,6 +7,7 @@ import { useDeviceStateSelector } from '#/control/useDeviceState';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { hasScreen } from '#/core/navigation/screenNames';
+import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { StatusTraitId } from '#/devices/products/traitIds';
@@ -50,11 +51,11 @@ function useStoredEnd(scenario: Effect, isActive: boolean): void {
   useEffect(() => {
     const hasStarted = isActive && !wasActive.current;
     wasActive.current = isActive;
-    const isEndRight = scenario.running_until
-      ? !hasStarted && (isActive || runsSomewhere(scenario))
-      : !isActive;
-    if (isEndRight) return;
-    storeEnd(scenario, isActive);
+    const { running_until = 0 } = scenario;
+    // Where none lies ahead, the countdown that begins now has stored one.
+    const isOfEarlierStart = hasStarted && running_until > getCurrentTimestamp();
+    const isOver = !isActive && running_until > 0 && !runsSomewhere(scenario);
+    if (isOfEarlierStart || isOver) storeEnd(scenario, isActive);
   }, [isActive]);
 }
 

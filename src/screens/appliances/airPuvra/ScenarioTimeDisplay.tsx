@@ -2,6 +2,7 @@ import { useEffect, useReducer, useRef, useState } from 'react';
 import type { StyleProp, TextStyle } from 'react-native';
 import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
+import { useStoreScenarioEnd } from '#/effects/playing/useStoreScenarioEnd';
 import { Label } from '#/ui/Label';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
@@ -12,7 +13,7 @@ interface ScenarioTimeDisplayProps {
   /** Behind the time. */
   suffix?: string;
   style?: StyleProp<TextStyle>;
-  /** Comes once for each end, also when that was reached while the app was closed. */
+  /** Comes once for each end that it has counted down to. */
   onComplete?(): void;
 }
 
@@ -22,10 +23,11 @@ const twoDigits = (number: number) => String(number).padStart(2, '0');
 export function ScenarioTimeDisplay({ scenario, suffix = '', style, onComplete }: ScenarioTimeDisplayProps) {
   const [styles] = useTheme(sheet);
   const [, redraw] = useReducer((count: number) => count + 1, 0);
-  const { running_until, duration = 0 } = scenario;
-  // A routine or the purifier itself may have started it: nobody has stored an end then.
+  const { running_until = 0, duration = 0 } = scenario;
+  // A routine or the purifier itself may have started it: nobody has stored an end then, or only that of an earlier run.
   const [firstShown] = useState(getCurrentTimestamp);
-  const until = running_until || firstShown + duration * 60;
+  const hasEnd = running_until > firstShown;
+  const until = hasEnd ? running_until : firstShown + duration * 60;
   const left = Math.max(0, until - getCurrentTimestamp());
   const isCounting = left > 0;
   // A scenario without a length goes on until it is stopped.
@@ -36,6 +38,11 @@ export function ScenarioTimeDisplay({ scenario, suffix = '', style, onComplete }
     const timer = setInterval(redraw, 1000);
     return () => clearInterval(timer);
   }, [isCounting, until]);
+
+  const storeEnd = useStoreScenarioEnd();
+  useEffect(() => {
+    if (!hasEnd && duration > 0) storeEnd(scenario, true);
+  }, []);
 
   const complete = useRef(onComplete);
   complete.current = onComplete;

@@ -80,15 +80,25 @@ test('each second of a countdown redraws its own row and panel, and no other row
   expect(Object.values(others)).toEqual([0, 0, 0, 0, 0]);
 });
 
-test('a scenario that a routine has started counts down too', async () => {
-  home.show(<Panel localDeviceId="one" />);
-  await expect.element(page.getByText(/^59:\d\d min\. remaining$/)).toBeVisible();
-});
+test.each([
+  ['no end', 0],
+  ['the end of an earlier run', -60],
+])(
+  'a scenario that a routine has started counts down from its full length, with %s stored',
+  async (_, ago) => {
+    setEnd(ago && getCurrentTimestamp() + ago);
+    home.show(<Panel localDeviceId="one" />);
+    await expect.element(page.getByText(/^59:\d\d min\. remaining$/)).toBeVisible();
+    // Whoever looks later finds the same end.
+    await expect.poll(end).toBeGreaterThan(getCurrentTimestamp() + 3500);
+  },
+);
 
-test('a scenario whose time was up while the app was closed ends once', async () => {
+test('a scenario that ended while the app was closed is over once the purifier says so', async () => {
   setEnd(getCurrentTimestamp() - 60);
   home.report('two', { active_scene: '' });
   home.show(<Scenes localDeviceId="one" />);
+  home.report('one', { active_scene: '' });
   await expect.poll(end).toBe(0);
   await expect.element(page.getByRole('button', { name: 'play Baby' })).toBeVisible();
 });
