@@ -2,9 +2,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import { findFreeNumber } from '#/communication/cloud/sync/freeNumbers';
 import { isAwakeSince } from '#/communication/cloud/sync/hasSlept';
+import { RoutineQueueWorker } from '#/control/routines/RoutineQueueWorker';
+import { routineState } from '#/control/routines/routineState';
 import { openTestHome, type TestHome } from '#/control/testing/openTestHome';
+import { lampTask, wakeup } from '#/control/testing/schedules';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
+import { routineActions } from '#/devices/schedules/routinesSlice';
 import { changeEffects } from './changeEffects';
 
 vi.mock('#/communication/cloud/sync/hasSlept', { spy: true });
@@ -57,4 +61,28 @@ test('two effects that are made in one moment get different numbers, and both st
   await home.pass(1000);
   expect(await Promise.all(made)).toEqual([true, true]);
   expect([...inCloud.values()].map(({ label }) => label)).toEqual(['One', 'Two']);
+});
+
+test('a routine plays a scene as it was changed last', async () => {
+  const api = { getEffects: async () => [fire], deleteEffects: vi.fn(), addUpdateEffects: async () => '' };
+  vi.spyOn(cloudService, 'addUpdateEffects').mockResolvedValue('');
+  home.store.dispatch(effectActions.setEffects([fire]));
+  const lamps = ['plays', 'shines'].map((id) => home.addDevice(id));
+  const [plays, shines] = lamps.map(({ device: { localDeviceId } }) => lampTask([localDeviceId]));
+  const routine = wakeup([], {
+    tasks: [{ ...plays!, lampTask: { ...plays!.lampTask!, sceneId: fire.id } }, shines!],
+  });
+  home.store.dispatch(routineActions.updateRoutine(routine));
+  routineState.addRoutineToAllDevices(routine, [fire]);
+  await home.pass(1000);
+  const worker = new RoutineQueueWorker();
+  for (const lamp of lamps) lamp.takeOrders();
+  await changeEffects(api, () => ({ ...fire, commands: 'p 700;' }));
+  await home.pass(5000);
+  worker.stop();
+  expect(lamps.map(({ stored }) => stored[routine.id])).toEqual([
+    expect.stringContaining('p 700;'),
+    expect.not.stringContaining('p 700;'),
+  ]);
+  expect(lamps[1]!.takeOrders()).toEqual([]);
 });
