@@ -108,6 +108,14 @@ function wantedSlots() {
   );
 }
 
+/** By device, the key under which it can be driven. */
+const keysOfDevices = () =>
+  Object.fromEntries(home.devices.map(({ deviceId, record }) => [deviceId, record.accessToken]));
+const keysInCloud = () =>
+  Object.fromEntries(
+    homeInCloud().devices.map(({ localDeviceId, accessToken }) => [localDeviceId, accessToken]),
+  );
+
 it(`three phones that sleep now and then undo nothing that was done later (seed ${seed})`, async () => {
   const settling = 3000;
   const times = { settling, uploadRest: 400, gathering: 20 };
@@ -155,7 +163,7 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
       if (random() < 0.5) {
         await sleep(pick([0, 50, 300, 1000, 2000]));
         tell(who, 'is put away');
-        ledger.noteAway(who);
+        ledger.noteAway(who, phone.hasUnsavedChanges());
         asleep.set(who, phone);
         await phone.putAway();
       }
@@ -173,6 +181,7 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
       const inCloud = homeInCloud();
       for (const phone of phones.values()) expect(homeOf(phone)).toEqual(inCloud);
       expect(slots()).toEqual(wantedSlots());
+      expect(keysInCloud()).toEqual(keysOfDevices());
     }, 60_000);
     expect(ledger.findFaults(factsOf(homeInCloud()))).toEqual([]);
   } catch (error) {

@@ -18,7 +18,10 @@ const things: Record<Kind, { name: string; parts: Record<string, (record: Fields
     },
   },
   timers: { name: 'name', parts: { duration: ({ duration }) => duration } },
-  devices: { name: 'localDeviceId', parts: { name: ({ name }) => name } },
+  devices: {
+    name: 'localDeviceId',
+    parts: { name: ({ name }) => name, key: ({ accessToken }) => accessToken },
+  },
   automations: {
     name: 'id',
     parts: {
@@ -59,10 +62,17 @@ export interface Deed {
   lostAt?: number;
 }
 
+interface Absence {
+  who: string;
+  from: number;
+  /** The phone has yet to hear whether the cloud took everything. */
+  isUnsure: boolean;
+}
+
 /** What users did to a home, what the cloud has taken of it, and so what is right. */
 export class Ledger {
   #deeds: Deed[] = [];
-  #absences: { who: string; from: number; to: number }[] = [];
+  #absences: Absence[] = [];
   #first: Facts;
   #inCloud: Facts;
   /** Lists that are so far apart don't meet on their way. */
@@ -90,8 +100,8 @@ export class Ledger {
     return deeds;
   }
 
-  noteAway(who: string): void {
-    this.#absences.push({ who, from: Date.now(), to: Number.POSITIVE_INFINITY });
+  noteAway(who: string, isUnsure: boolean): void {
+    this.#absences.push({ who, from: Date.now(), isUnsure });
   }
 
   /** To be called with every change in the cloud. */
@@ -134,11 +144,17 @@ export class Ledger {
   }
 
   #overrules(deed: Deed, other: Deed): boolean {
-    if (deed.value === other.value || !deed.isSure || other.takenAt === undefined || this.#isExcused(deed))
-      return false;
+    if (deed.value === other.value || !deed.isSure || other.takenAt === undefined) return false;
+    if (this.#isExcused(deed) || this.#mayInsist(deed, other)) return false;
     const isLater = deed.takenAt !== undefined && deed.takenAt - other.takenAt > this.#apart;
     const isRevision = deed.before === other.value && deed.at - other.takenAt > this.#apart;
     return isLater || isRevision;
+  }
+
+  /** Who doesn't know that the cloud took his deed does it again when all is as it was before. */
+  #mayInsist(deed: Deed, { who, at, before }: Deed): boolean {
+    const next = this.#absences.find((absence) => absence.who === who && absence.from >= at);
+    return deed.value === before && next !== undefined && next.isUnsure;
   }
 
   /** A late list may have undone it in the moment in which its phone was put away. */

@@ -1,9 +1,10 @@
 import type { Effect } from '#/devices/effects/effect';
 import type { Automation, AutomationCondition } from '#/devices/schedules/automation';
 import type { Routine } from '#/devices/schedules/routinesSlice';
+import type { OnboardingContext } from '#/onboarding/onboardingContext';
 import { routine, timer } from './busyPhone';
 import { factsOf, type Ledger } from './Ledger';
-import type { Phone } from './phonesOfOneCloud';
+import { home, type Phone } from './phonesOfOneCloud';
 import { homeOf } from './wholeHome';
 
 export interface Choices {
@@ -22,6 +23,8 @@ const LONG_MS = 600_000;
 const listOf = <K extends 'routines' | 'timers' | 'automations'>({ store }: Phone, kind: K) =>
   Object.values(store.getState()[kind]);
 
+const isLamp = ({ productId }: { productId: string }): boolean => productId.includes('.lighting.');
+
 function changeRoutine(phone: Phone, { pick }: Choices, change: (before: Routine) => Partial<Routine>): void {
   const { store, routineActions, routineState } = phone;
   const before = pick(listOf(phone, 'routines')) as Routine | undefined;
@@ -35,7 +38,7 @@ function changeRoutine(phone: Phone, { pick }: Choices, change: (before: Routine
 const deeds: Record<string, Deed> = {
   makeRoutine(phone, { fresh, number, pick }) {
     const { store, routineActions, routineState, findFreeNumber } = phone;
-    const lamps = phone.devices().filter(({ productId }) => productId.includes('.lighting.'));
+    const lamps = phone.devices().filter(isLamp);
     const made = {
       ...routine(findFreeNumber('routines'), fresh(), pick(lamps).localDeviceId),
       minute: number() % 60,
@@ -185,6 +188,32 @@ async function toggleTimer(phone: Phone, { pick }: Choices): Promise<void> {
   if (timer) await run(timer).catch(() => {});
 }
 
+/** Somebody resets a lamp, and sets it up again with this phone: it comes home while life goes on. */
+async function setUpAgain(phone: Phone, { pick }: Choices, change: (deed: () => unknown) => Promise<void>) {
+  const known = new Set(phone.devices().map(({ localDeviceId }) => localDeviceId));
+  const lamp = pick(home.devices.filter(({ deviceId, record }) => known.has(deviceId) && isLamp(record)));
+  if (!lamp) return;
+  await lamp.reset();
+  const { localDeviceId, productId, manufacturerId, hardwareRevision } = lamp.record;
+  const device = {
+    unit_id: localDeviceId,
+    product_id: productId,
+    manufacturer_id: manufacturerId,
+    hw_version: hardwareRevision,
+    fw_version: lamp.firmwareVersion,
+    fw_build: '',
+  };
+  const found = { device, ssid: 'Home', bleUuid: '', devicesInUse: [] as string[] } as OnboardingContext;
+  const { signal } = new AbortController();
+  const keys = await phone.createKeys(found, signal);
+  await change(async () => {
+    await phone.forgetFormerDevice(found, signal);
+    phone.saveDevice({ ...found, ...keys });
+  });
+  lamp.adopt({ ssid: 'Home', password: '', timezone: '', ...keys });
+  await lamp.plugIn();
+}
+
 /** Anything that a user can do to a home at a moment; answers what it was. */
 export async function doAnything(
   phone: Phone,
@@ -192,18 +221,18 @@ export async function doAnything(
   choices: Choices,
   ledger: Ledger,
 ): Promise<string> {
-  const before = factsOf(homeOf(phone));
-  const name = choices.pick([...Object.keys(deeds), ...Object.keys(savedDeeds), 'toggleTimer']);
-  if (name === 'toggleTimer') {
-    await toggleTimer(phone, choices);
-    return name;
-  }
-  if (deeds[name]) {
-    deeds[name](phone, choices);
+  const name = choices.pick([...Object.keys(deeds), ...Object.keys(savedDeeds), 'toggleTimer', 'setUpAgain']);
+  const change = async (deed: () => unknown) => {
+    const before = factsOf(homeOf(phone));
+    await deed();
     ledger.note(who, before, factsOf(homeOf(phone)));
-    return name;
-  }
-  const [outcome, saved] = savedDeeds[name]!(phone, choices) ?? [];
+  };
+  if (name === 'toggleTimer') await toggleTimer(phone, choices);
+  else if (name === 'setUpAgain') await setUpAgain(phone, choices, change);
+  else if (deeds[name]) await change(() => deeds[name]!(phone, choices));
+  if (!savedDeeds[name]) return name;
+  const before = factsOf(homeOf(phone));
+  const [outcome, saved] = savedDeeds[name](phone, choices) ?? [];
   if (!outcome) return name;
   const after = new Map(before);
   for (const [thing, value] of Object.entries(outcome))

@@ -75,6 +75,9 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { saveAutomation } = await import('#/control/saveAutomation');
   const { changeEffects } = await import('#/effects/changeEffects');
   const { joinEffect } = await import('#/effects/joinEffect');
+  const { forgetFormerDevice } = await import('#/onboarding/steps/forgetFormerDevice');
+  const { createKeys } = await import('#/onboarding/steps/commonSteps');
+  const { saveDevice } = await import('#/onboarding/saveDevice');
   const { startTimer, stopTimer } = await import('#/schedules/timers/runTimer');
   const { forceLogout } = await import('#/communication/cloud/api/forceLogout');
   const { clientActions } = await import('#/communication/clientSlice');
@@ -130,6 +133,10 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     routineState,
     startTimer,
     stopTimer,
+    /** The steps of a set-up that change the home. */
+    forgetFormerDevice,
+    createKeys,
+    saveDevice,
     isRefusedLogin,
     saveAutomation,
     joinEffect,

@@ -6,6 +6,7 @@ import { sleep } from '#/core/time';
 import { getDeviceById, type RemovedDevice } from '#/devices/devicesSlice';
 import { connectionTimes } from '../../connectionTimes';
 import { cloudService } from '../api/cloudService';
+import { untilCurrent } from '../sync/untilCurrent';
 
 interface Deletion {
   /** The newest attempt. */
@@ -47,6 +48,8 @@ export async function deleteInCloud(
   async function goOn(): Promise<void> {
     while (isUnheard(await failureOf(deletion.request))) {
       await sleep(connectionTimes.deletionRetry);
+      // Another phone may have set it up again since, and the cloud keeps the id of a device.
+      await untilCurrent();
       if (deletion.isPaused) continue;
       if (!isWanted()) break;
       deletion.request = send();

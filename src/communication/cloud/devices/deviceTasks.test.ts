@@ -5,6 +5,7 @@ import { type DeviceRecord, deviceActions, devicesSlice, removeDeviceSignal } fr
 import type { HttpRequest } from '#/platform/http';
 import { clientActions, clientSlice, deviceIpUpdateSignal } from '../../clientSlice';
 import { registerDevice } from '../registerDevice';
+import { settingsSyncActions, settingsSyncSlice } from '../sync/settingsSyncSlice';
 import { deleteDeviceSagas } from './deleteDeviceSagas';
 import { deviceIpSagas, updateDeviceBySystemInfo } from './deviceIpSagas';
 
@@ -42,7 +43,8 @@ const device = (localDeviceId: string, fields: Partial<DeviceRecord> = {}): Devi
 });
 
 function startWith(...devices: DeviceRecord[]) {
-  const store = createTestStore([accountSlice, clientSlice, devicesSlice]);
+  const store = createTestStore([accountSlice, clientSlice, devicesSlice, settingsSyncSlice]);
+  store.dispatch(settingsSyncActions.setIsCurrent(true));
   store.runSaga(deviceIpSagas);
   store.runSaga(deleteDeviceSagas);
   store.dispatch(accountActions.setAccountToken('secret-token'));
@@ -172,6 +174,21 @@ describe('a device that the user removes', () => {
     if (isSetUpAgain) await registerDevice(again, 'test');
     await vi.advanceTimersByTimeAsync(60_000);
     expect(cloud.requests.map(({ method }) => method)).toEqual(requests);
+    vi.useRealTimers();
+  });
+
+  it('is not taken from another phone that has set it up again while this one could not hear of it', async () => {
+    vi.useFakeTimers();
+    const store = startWith(device('a'));
+    cloud.status = 503;
+    store.dispatch(removeDeviceSignal(device('a')));
+    await vi.advanceTimersByTimeAsync(0);
+    store.dispatch(settingsSyncActions.setIsCurrent(false));
+    await vi.advanceTimersByTimeAsync(60_000);
+    store.dispatch(deviceActions.setDevices({ a: device('a', { accessToken: 'of another phone' }) }));
+    store.dispatch(settingsSyncActions.setIsCurrent(true));
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(cloud.requests.map(({ method }) => method)).toEqual(['DELETE']);
     vi.useRealTimers();
   });
 
