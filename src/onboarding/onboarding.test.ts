@@ -88,6 +88,7 @@ const turnBluetoothOn = () => {
 };
 
 beforeEach(() => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
   vi.useFakeTimers();
   done.length = heard.length = 0;
   answer = scanResults(ident);
@@ -100,6 +101,7 @@ afterEach(() => {
   run.end();
   vi.restoreAllMocks();
   vi.useRealTimers();
+  vi.unstubAllEnvs();
 });
 
 const say = (event: OnboardingEvents) => run.actor.send(event);

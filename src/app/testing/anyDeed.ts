@@ -188,11 +188,17 @@ async function toggleTimer(phone: Phone, { pick }: Choices): Promise<void> {
   if (timer) await run(timer).catch(() => {});
 }
 
+/** By device, when somebody set it up again; that takes longer than a list is on its way. */
+const setUpAt = new Map<string, number>();
+
 /** Somebody resets a lamp, and sets it up again with this phone: it comes home while life goes on. */
 async function setUpAgain(phone: Phone, { pick }: Choices, change: (deed: () => unknown) => Promise<void>) {
-  const known = new Set(phone.devices().map(({ localDeviceId }) => localDeviceId));
+  const isFree = (id: string) => Date.now() - (setUpAt.get(id) ?? 0) > 2 * phone.connectionTimes.settling;
+  const ids = phone.devices().map(({ localDeviceId }) => localDeviceId);
+  const known = new Set(ids.filter(isFree));
   const lamp = pick(home.devices.filter(({ deviceId, record }) => known.has(deviceId) && isLamp(record)));
   if (!lamp) return;
+  setUpAt.set(lamp.deviceId, Date.now());
   await lamp.reset();
   const { localDeviceId, productId, manufacturerId, hardwareRevision } = lamp.record;
   const device = {

@@ -14,6 +14,7 @@ import { type DisconnectOptions, DisconnectReason } from '../clients/disconnectR
 import { loadInitialState } from '../clients/loadInitialState';
 import { isPong } from '../clients/readFate';
 import { registerDevice } from '../cloud/registerDevice';
+import { untilCurrent } from '../cloud/sync/untilCurrent';
 import { type Connection, ConnectionStatus, ConnectionType } from '../connections/connection';
 import { askCloudAbout, confirmLink, holds, loseCloudLink } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
@@ -37,6 +38,9 @@ const needsCheck = (connection: Connection | undefined): boolean =>
   !connection ||
   connection.status === ConnectionStatus.unreachable ||
   (connection.type === ConnectionType.local && connection.status === ConnectionStatus.offline);
+
+const isUnregistered = ({ onboardingComplete, cloudDeviceId }: DeviceRecord): boolean =>
+  !!onboardingComplete && !cloudDeviceId;
 
 const isRefusal = (error: unknown): boolean =>
   error instanceof RequestFailure && error.answer?.status === 403;
@@ -116,7 +120,7 @@ export function createCloudConnections(surroundings: Surroundings) {
   }
 
   async function register(device: DeviceRecord, debugId: string): Promise<void> {
-    if (!device.onboardingComplete || device.cloudDeviceId) return;
+    if (!isUnregistered(device)) return;
     try {
       await registerDevice(device, debugId);
     } catch (error) {
@@ -127,13 +131,27 @@ export function createCloudConnections(surroundings: Surroundings) {
   const enableCloudConnectionOnDevice = (device: DeviceRecord, debugId: string): void =>
     void register(device, debugId);
 
+  const findUnregistered = (): DeviceRecord[] =>
+    Object.values(getConnections()).flatMap(({ localDeviceId, client }) => {
+      const device = getDeviceById(localDeviceId)(getState());
+      return device && client && isUnregistered(device) ? device : [];
+    });
+
+  let registration: Promise<void> | undefined;
+
+  async function registerAll(): Promise<void> {
+    // Another phone may have set one up again: the cloud would get its former key.
+    await untilCurrent();
+    registration = undefined;
+    for (const device of findUnregistered())
+      enableCloudConnectionOnDevice(device, `enableCloudConnectionOnAllDevices ${crypto.randomUUID()}`);
+  }
+
   /** Registers the devices that are connected but unknown to the cloud. */
   async function enableCloudConnectionOnAllDevices(): Promise<void> {
-    for (const { localDeviceId, client } of Object.values(getConnections())) {
-      const device = getDeviceById(localDeviceId)(getState());
-      if (!device || !client) continue;
-      enableCloudConnectionOnDevice(device, `enableCloudConnectionOnAllDevices ${crypto.randomUUID()}`);
-    }
+    if (findUnregistered().length === 0) return;
+    registration ??= registerAll();
+    await registration;
   }
 
   /**

@@ -160,6 +160,7 @@ export class PretendHome {
     useDeviceStateStore.getState().resetAllState();
     this.store.dispatch(accountSlice.actions.setAccountToken('token'));
     this.store.dispatch(wifiSlice.actions.setWifiSsid('Home'));
+    this.store.dispatch(settingsSyncSlice.actions.setIsCurrent(true));
   }
 
   /** Runs the connection layer, with the cloud asked every 7 s as after an app's start. */
