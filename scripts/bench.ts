@@ -75,6 +75,9 @@ function print({ name, times, limits, unit = 'ms' }: Row, pace: readonly number[
   return !isTooSlow;
 }
 
+/** Milliseconds in which everything has closed; what a measurement leaves open would keep the bench alive. */
+const ENDING = 30_000;
+
 const executablePath = findChromium();
 if (!executablePath)
   throw new Error('The bench needs Chromium: install it, or name its program in the variable CHROMIUM.');
@@ -97,6 +100,7 @@ try {
   const work = () => page.evaluate(() => window.benchPage.plainWork());
   console.log(`${''.padEnd(28)}${'median'.padStart(14)}${'95 %'.padStart(14)}`);
   for (const name of names) {
+    console.log(`${name} …`); // some take minutes
     const before = await work();
     const rows = await MEASUREMENTS[name]!({ page, phone, browser, appFolder, folder });
     const plain = [...before, ...(await work())];
@@ -105,6 +109,10 @@ try {
     for (const row of rows) if (!print(row, pace)) process.exitCode = 1;
   }
 } finally {
+  setTimeout(() => {
+    console.error(`Something is still open: ${process.getActiveResourcesInfo().join(', ')}`);
+    process.exit(1);
+  }, ENDING).unref();
   await browser.close();
   await phone.close();
   rmSync(folder, { recursive: true });

@@ -31,6 +31,13 @@ test('a lamp that is told to follows the colours of its own phones, and of no ot
     expect(sofa!.state).toEqual(state);
     sofa!.change({ external: { mode: 'EXT_OFF' } });
     expect(sofa!.musicColor).toBeNull();
+
+    // Whoever is not at home hears nothing there, whatever the cloud tells it.
+    await sofa!.atHome.unplug();
+    sofa!.change({ external: { mode: 'EXT_UDP' } });
+    for (const mode of ['EXT_OFF', 'EXT_UDP']) strip!.change({ external: { mode } });
+    await expect.poll(() => play(strip)).toBe('#004d47');
+    expect(sofa!.musicColor).toBeNull();
   } finally {
     socket.close();
     await home.close();

@@ -47,7 +47,7 @@ export class MusicListener implements PhoneLink {
 
   report(change: DeviceState): void {
     if (OWN_LIGHT.some((key) => key in change)) this.#device.musicColor = null;
-    if (!('external' in change)) return;
+    if (!('external' in change) || !this.#device.atHome.connected) return;
     void this.unplug();
     void this.plugIn();
   }
