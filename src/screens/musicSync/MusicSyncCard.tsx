@@ -16,6 +16,7 @@ import { useAudioColorState } from '#/effects/musicSync/AudioColorProvider';
 import { MusicSyncBack, MusicSyncWaveIcon } from '#/icons';
 import { OverlayContainer } from '#/ui/OverlayContainer';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { useLowScreen } from '#/ui/useLowScreen';
 import { MusicSyncBackUnsupported } from './MusicSyncBackUnsupported';
 import { useMusicSyncLocalConnectionStatus } from './useMusicSyncDevices';
 
@@ -24,12 +25,13 @@ export function MusicSyncCard() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const obstacle = useId();
+  const isLow = useLowScreen();
   return (
     <ShadowWrapper>
       <Pressable
         accessibilityLabel={t('music_sync:headline')}
         aria-describedby={obstacle}
-        style={styles.card}
+        style={[styles.card, isLow && styles.lowCard]}
         onPress={() => dispatch(musicSyncActions.toggleDisplayState())}
       >
         <OverlayContainer
@@ -103,6 +105,8 @@ const sheet = createThemedStyles(({ cardSecondary }) => ({
     overflow: 'hidden',
     backgroundColor: cardSecondary,
   },
+  // The switch below it stays on the screen.
+  lowCard: { maxHeight: 140 },
   layers: { flex: 1, overflow: 'hidden' },
   back: { width: '100%' },
   front: { inset: 0, pointerEvents: 'none' },
