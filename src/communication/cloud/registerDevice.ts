@@ -11,9 +11,12 @@ export async function registerDevice(device: DeviceRecord, debugId: string): Pro
   const token = getAccountToken(getState());
   if (!token) return;
   const isStillLoggedIn = () => getAccountToken(getState()) === token;
-  const { localDeviceId, name, manufacturerId, productId, accessToken } = device;
+  const { localDeviceId } = device;
   const cloudDeviceId = await whileNotDeleted(localDeviceId, async () => {
     if (!isStillLoggedIn()) return undefined;
+    // It may have got another name or key while this waited.
+    const current = getDeviceById(localDeviceId)(getState()) ?? device;
+    const { name, manufacturerId, productId, accessToken } = current;
     const { id } = await cloudService.addDeviceToSmo(token, {
       name,
       deviceId: localDeviceId,

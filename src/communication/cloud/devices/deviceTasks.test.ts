@@ -147,6 +147,20 @@ describe('a device that the user removes', () => {
     expect(store.getState().devices.a).toMatchObject({ accessToken: 'new', cloudDeviceId: 'cloud-a' });
   });
 
+  it('is registered as it is by then when it is set up once more before its deletion ends', async () => {
+    const store = startWith(device('a', { accessToken: 'old' }));
+    store.dispatch(removeDeviceSignal(device('a')));
+    cloud.answer = { id: 'cloud-a' };
+    const registrations = ['second', 'third'].map((accessToken) => {
+      const again = device('a', { accessToken, cloudDeviceId: undefined });
+      store.dispatch(deviceActions.addDevice(again));
+      return registerDevice(again, 'test');
+    });
+    await Promise.all(registrations);
+    const posted = cloud.requests.filter(({ method }) => method === 'POST');
+    expect(posted.map(({ body }) => JSON.parse(String(body)).accessToken)).toEqual(['third', 'third']);
+  });
+
   it('can be set up again although the cloud never says that it was deleted', async () => {
     vi.useFakeTimers();
     const store = startWith(device('a'));
