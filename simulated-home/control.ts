@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { type ReachableAnswer, reachablePath } from '../phone/homeQuestions.ts';
 import { isLoopback } from '../phone/hosts.ts';
 import { airControl, airQuestions } from './air/airRoutes.ts';
+import { withFirmware } from './cloud/devices/firmwareRoutes.ts';
 import { firmwareControl } from './firmwareControl.ts';
 import type { Home } from './home.ts';
 import type { NewDevice } from './household.ts';
@@ -122,13 +123,15 @@ const routes: readonly Route<Home>[] = [
     method: 'POST',
     path: '/devices',
     async handle({ body }, home) {
-      const { name, productId, hardwareRevision = 3, firmwareVersion = 'V1.1.1.310' } = body as NewDevice;
+      const { name, productId, hardwareRevision = 3, firmwareVersion } = body as NewDevice;
       if (!name || home.devices.some((device) => device.name === name))
         throw new HttpError(400, `A new device needs a name of its own, not "${name ?? ''}"`);
       const record = { name, productId, hardwareRevision: `${hardwareRevision}`, firmwareVersion };
-      const { deviceId, address } = await home.addDevice(record).catch((error: Error) => {
-        throw new HttpError(400, error.message);
-      });
+      const { deviceId, address } = await home
+        .addDevice(withFirmware(home.cloud, record))
+        .catch((error: Error) => {
+          throw new HttpError(400, error.message);
+        });
       return { json: { deviceId, address } };
     },
   },

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { type AirNetwork, type JoinAnswer, questions } from '../../phone/homeQuestions.ts';
+import { withFirmware } from '../cloud/devices/firmwareRoutes.ts';
 import { parseBody } from '../cloud/parseBody.ts';
 import { ACCESS_POINT_PASSWORD } from '../devices/setUp/accessPoint.ts';
 import type { Home } from '../home.ts';
@@ -44,7 +45,7 @@ const NewDevice = z.object({
   name: z.string().min(1),
   productId: z.string(),
   hardwareRevision: z.coerce.string().default('3'),
-  firmwareVersion: z.string().default('V1.1.1.310'),
+  firmwareVersion: z.string().optional(),
   level: z.number().optional(),
 });
 const NewNetwork = z.object({
@@ -64,7 +65,7 @@ export const airControl: readonly Route<Home>[] = [
       const device = parseBody(NewDevice, body);
       if (home.devices.some(({ name }) => name === device.name))
         throw new HttpError(400, `There is a device "${device.name}" already`);
-      const { hostName } = await home.unpack(device).catch((error: Error) => {
+      const { hostName } = await home.unpack(withFirmware(home.cloud, device)).catch((error: Error) => {
         throw new HttpError(400, error.message);
       });
       return { json: { hostName } };

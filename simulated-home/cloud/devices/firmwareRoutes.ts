@@ -41,11 +41,19 @@ const idOf = ({ productId, hardwareRevision, firmwareVersion }: FirmwareFacts) =
     .digest('hex')
     .slice(0, 24);
 
-function listFor(cloud: Cloud, { productId, hardwareRevision }: Record<string, string>) {
+function listFor(cloud: Cloud, { productId, hardwareRevision }: Partial<FirmwareFacts>) {
   return imagesOf(cloud)
     .filter((image) => image.productId === productId && image.hardwareRevision === hardwareRevision)
     .map((image) => ({ firmwareVersion: image.firmwareVersion, firmwareImageId: idOf(image) }));
 }
+
+type Ordered = Omit<FirmwareFacts, 'firmwareVersion'> & Partial<FirmwareFacts>;
+
+/** A device that is bought today runs the newest, unless told otherwise. */
+export const withFirmware = <T extends Ordered>(cloud: Cloud, device: T) => ({
+  ...device,
+  firmwareVersion: device.firmwareVersion ?? listFor(cloud, device)[0]?.firmwareVersion ?? 'V1.1.1.310',
+});
 
 function findImage(cloud: Cloud, id?: string): FirmwareFacts {
   const image = imagesOf(cloud).find((candidate) => idOf(candidate) === id);
