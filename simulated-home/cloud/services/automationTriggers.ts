@@ -6,7 +6,7 @@ import { isOwnerOf } from '../devices/registeredDevices.ts';
 import { isMet } from './automationConditions.ts';
 import { isIn, runAutomation } from './automations.ts';
 import { sunTimes } from './weather.ts';
-import { readClock } from './zoneClock.ts';
+import { isTimeOfDay, readClock } from './zoneClock.ts';
 
 const MINUTE = 60_000;
 
@@ -68,11 +68,10 @@ const names = ({ entityInfo = [] }: DeviceService, { deviceId }: LinkedDevice) =
 
 function isMinuteOf({ timer, sun }: AutomationTrigger, time: number): boolean {
   if (timer) {
-    const now = readClock(time, timer.timeZone);
+    const { dayOfWeek, hour, minute, timeZone } = timer;
     return (
-      timer.dayOfWeek.includes(now.day) &&
-      Number(timer.hour) === now.hour &&
-      Number(timer.minute) === now.minute
+      isTimeOfDay(time, Number(hour), Number(minute), timeZone) &&
+      dayOfWeek.includes(readClock(time, timeZone).day)
     );
   }
   const event = sun?.sunRise ?? sun?.sunSet;
