@@ -1,10 +1,13 @@
 import { Animated, View } from 'react-native';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Slider } from '#/control/lamps/Slider';
 import { SquareTile } from '#/control/lamps/SquareTile';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { TestScreens } from '#/control/testing/TestScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { announceScreens } from '#/core/navigation/screenNames';
+import { AutomationMenu } from '#/schedules/automations/AutomationMenu';
 import { BottomSheet } from '#/ui/BottomSheet';
 import { Button } from '#/ui/Button';
 import { EmptyListView, Location } from '#/ui/emptyList/EmptyListView';
@@ -13,7 +16,10 @@ import { ListItem } from '#/ui/ListItem';
 import { Paragraph } from '#/ui/Paragraph';
 import { DurationPickerModal } from '#/ui/pickers/DurationPickerModal';
 import { TimerPickerModal } from '#/ui/pickers/TimerPickerModal';
+import { AddNewRoomScreen } from './home/rooms/AddNewRoomScreen';
 import { TabTitle } from './TabTitle';
+
+vi.mock('#/communication/cloud/socket/socket');
 
 // Read once by the app, when it draws its first text.
 beforeAll(() => {
@@ -99,6 +105,7 @@ test.each([
       handleSubmit={close}
     />,
   ],
+  ['Remove automation', <AutomationMenu key="menu" id="late" name="Late" top={10_000} onClose={close} />],
   [
     'Understood',
     <BottomSheet
@@ -137,4 +144,19 @@ test('an empty list can be scrolled to the button of its first entry', async () 
   await expect.element(button).toBeInTheDocument();
   button.element().scrollIntoView();
   await expect.poll(() => button.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(200);
+});
+
+test('a small phone shows the devices of a room one below the other', async () => {
+  const { innerWidth, innerHeight } = window;
+  await page.viewport(360, 640);
+  const home = openTestControls();
+  for (const name of ['First', 'Second', 'Third'])
+    home.addDevice(name, {}, { name, onboardingComplete: true });
+  home.show(<TestScreens screens={{ [ModalRoute.ADD_ROOM]: AddNewRoomScreen }} />);
+  const third = page.getByRole('checkbox', { name: 'Third' });
+  await expect.element(third).toBeInTheDocument();
+  third.element().scrollIntoView();
+  await expect.element(third).toBeInViewport();
+  await expect.element(page.getByRole('checkbox', { name: 'First' })).toBeInViewport();
+  await page.viewport(innerWidth, innerHeight);
 });

@@ -38,6 +38,6 @@ export function Link({ text, onPress, disabled, style, containerStyle }: LinkPro
 }
 
 const sheet = createThemedStyles(({ accent, card }) => ({
-  link: { color: accent, textDecorationLine: 'underline' },
+  link: { color: accent, textDecorationLine: 'underline', textAlign: 'center' },
   disabled: { color: card },
 }));

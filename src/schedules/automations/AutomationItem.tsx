@@ -66,5 +66,5 @@ function useWish() {
 
 const sheet = createThemedStyles(({ size }) => ({
   card: { alignItems: 'center', gap: size.l, paddingVertical: 0 },
-  name: { flex: 1, minHeight: 64, justifyContent: 'center' },
+  name: { flex: 1, minHeight: 64, justifyContent: 'center', paddingVertical: size.m },
 }));

@@ -15,7 +15,6 @@ import { showAutomationFailure } from './showAutomationFailure';
 
 const DIMMING = 0.4;
 const WIDTH = 260;
-const ENTRY_HEIGHT = 64;
 const MARGIN = 16;
 
 interface AutomationMenuProps {
@@ -34,6 +33,7 @@ export function AutomationMenu({ id, name, top, onClose }: AutomationMenuProps) 
   const { runAutomation } = useApi();
   const [aside] = useState(() => new Animated.Value(WIDTH));
   const slideTo = (toValue: number) => Animated.timing(aside, { toValue, duration: 200, useNativeDriver });
+  const [ownHeight, setOwnHeight] = useState(0);
   const [isOpen, setIsOpen] = useState(true);
   const [isRemoving, setIsRemoving] = useState(false);
   useEffect(() => slideTo(0).start(), []);
@@ -58,9 +58,10 @@ export function AutomationMenu({ id, name, top, onClose }: AutomationMenuProps) 
   return (
     <Overlay isVisible={isOpen} onClose={close} label={name} dimming={DIMMING}>
       <Animated.View
+        onLayout={({ nativeEvent }) => setOwnHeight(nativeEvent.layout.height)}
         style={[
           styles.menu,
-          { top: clamp(top, MARGIN, height - 2 * ENTRY_HEIGHT - MARGIN), transform: [{ translateX: aside }] },
+          { top: clamp(top, MARGIN, height - ownHeight - MARGIN), transform: [{ translateX: aside }] },
         ]}
       >
         <MenuEntry

@@ -8,6 +8,7 @@ import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { useLast } from '#/core/useLast';
 import { getRoutineById, getSchedule, routineActions } from '#/devices/schedules/routinesSlice';
+import { timeForDevices } from '../form/timeForDevices';
 import { useClosing } from '../form/useClosing';
 import { RoutineFormView, type RoutineValues } from './RoutineFormView';
 
@@ -35,12 +36,12 @@ export function EditRoutinesScreen() {
     dispatch(routineActions.updateRoutine(after));
     if (!sameData(getSchedule(before), getSchedule(after)))
       routineState.updateRoutineOnAllDevices(before, after);
-    closeAfter(deviceCount * MS_FOR_A_DEVICE);
+    closeAfter(timeForDevices(deviceCount, MS_FOR_A_DEVICE));
   };
   const remove = () => {
     const routine = read();
     if (!routine) return;
-    closeAfter(routine.isEnabled ? deviceCount * MS_FOR_A_DEVICE : 0, 'removed');
+    closeAfter(routine.isEnabled ? timeForDevices(deviceCount, MS_FOR_A_DEVICE) : 0, 'removed');
     dispatch(routineActions.deleteRoutine(routineId));
     if (routine.isEnabled) routineState.deleteRoutineFromAllDevices(routine);
   };

@@ -201,9 +201,9 @@ test('a task that another phone adds below an open editor stays beside the edite
   await expect.poll(() => stored()[201]).toEqual(wakeup([], { name: 'Early', tasks, hour: 7 }));
 });
 
-test('a removed routine leaves its devices, and the form stays as long as they may take', async () => {
+test('a removed routine leaves its devices, and the form stays a moment, however many they are', async () => {
   store(wakeup([], { tasks: [{ ...lampTask(['lamp']), name: 'lamp' }] }));
-  navigate(ModalRoute.EDIT_ROUTINES, { routineId: 201, deviceCount: 1 });
+  navigate(ModalRoute.EDIT_ROUTINES, { routineId: 201, deviceCount: 60 });
   await userEvent.click(button('Remove'));
   await userEvent.click(button('Yes'));
   expect(stored()).toEqual({});

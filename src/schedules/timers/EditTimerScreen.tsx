@@ -7,6 +7,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { useLast } from '#/core/useLast';
 import { getTimerById, timerActions } from '#/devices/schedules/timersSlice';
 import { useAlert } from '#/ui/alerts/AlertProvider';
+import { timeForDevices } from '../form/timeForDevices';
 import { useClosing } from '../form/useClosing';
 import { describeTimerFailure } from './describeTimerFailure';
 import { stopTimer } from './runTimer';
@@ -44,7 +45,7 @@ export function EditTimerScreen() {
         return show({ title: t('timer:error:delete'), message: describeTimerFailure(error, t) });
       }
     }
-    closeAfter(timer?.runningUntil ? deviceCount * MS_FOR_A_DEVICE : 0, 'removed');
+    closeAfter(timer?.runningUntil ? timeForDevices(deviceCount, MS_FOR_A_DEVICE) : 0, 'removed');
     dispatch(timerActions.deleteTimer(timerId));
   };
 

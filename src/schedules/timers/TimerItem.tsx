@@ -7,6 +7,7 @@ import { useAlert } from '#/ui/alerts/AlertProvider';
 import { Button } from '#/ui/Button';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 import { countDevices } from '../form/countDevices';
+import { timeForDevices } from '../form/timeForDevices';
 import { ScheduleRow } from '../ScheduleRow';
 import { describeTimerFailure } from './describeTimerFailure';
 import { startTimer, stopTimer } from './runTimer';
@@ -35,7 +36,7 @@ export function TimerItem({ timer, isDisabled, setIsDisabled, onPress }: TimerIt
     setIsDisabled(true);
     try {
       await (isRunning ? stopTimer(timer) : startTimer(timer));
-      await sleep(countDevices(timer.tasks) * MS_FOR_A_DEVICE);
+      await sleep(timeForDevices(countDevices(timer.tasks), MS_FOR_A_DEVICE));
     } catch (error) {
       const title = t(isRunning ? 'timer:error:delete' : 'timer:error:save');
       show({ title, message: describeTimerFailure(error, t) });

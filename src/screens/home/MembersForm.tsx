@@ -16,7 +16,7 @@ import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { sayDone } from '#/ui/sayDone';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
-import { useLowScreen } from '#/ui/useLowScreen';
+import { useLowForTexts } from '#/ui/useLowScreen';
 import { DeviceSelection } from './DeviceSelection';
 
 /** What a room and a group have in common: a name, and devices in the order in which they were ticked. */
@@ -87,7 +87,7 @@ export function MembersForm(props: MembersFormProps) {
 function Fields({ texts, icon, isOffered, submitOnEnter }: FieldsProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
-  const isLow = useLowScreen();
+  const isLow = useLowForTexts();
   const { values, setFieldValue } = useFormContext();
   const ticked = values.devices as DeviceRef[];
   const headerConfig = useMemo(

@@ -197,7 +197,7 @@ function ItemIcon({ item }: { item: ChoiceItem }) {
 const sheet = createThemedStyles(({ size }) => ({
   title: { marginBottom: 10 },
   secondTitle: { marginTop: 34, marginBottom: 10 },
-  row: { paddingHorizontal: 16, maxHeight: 64, marginVertical: size.s },
+  row: { paddingHorizontal: 16, marginVertical: size.s },
   label: { marginLeft: size.l },
   confirm: { marginTop: size.l },
 }));

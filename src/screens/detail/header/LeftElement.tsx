@@ -6,6 +6,7 @@ import { useWorkingStatus } from '#/control/appliances/useWorkingStatus';
 import { StatusControl, WifiIconPosition } from '#/control/status/StatusControl';
 import { returnDevice } from '#/core/appConfig/returnDevice';
 import { getIdentTypeByProductId, IdentVariants } from '#/devices/products/productFamily';
+import { readFontScale } from '#/platform/fontScale';
 import { Label } from '#/ui/Label';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
@@ -94,7 +95,8 @@ const Power = ({ device, deviceConfig, connectionStatus }: HeaderElementProps) =
 );
 
 const sheet = createThemedStyles(({ accent, size }) => ({
-  column: { flex: 1, gap: size.m, alignItems: 'flex-start' },
+  // Large texts take their room from the picture.
+  column: { flex: readFontScale(), gap: size.m, alignItems: 'flex-start' },
   bold: ibmWeights.bold,
   room: { flexDirection: 'row', flexWrap: 'wrap', columnGap: size.m, maxWidth: '100%' },
   roomName: { ...ibmWeights.bold, flexShrink: 1 },

@@ -57,3 +57,11 @@ test('reports of the device leave alone what is being typed, another name does n
   home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'a', name: 'Kitchen' }));
   await expect.element(field).toHaveValue('Kitchen');
 });
+
+test('a long name is there whole', async () => {
+  const name = 'Ceiling lamp above the big dining table in the living room beside the kitchen';
+  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'a', name }));
+  await expect.element(field).toHaveValue(name);
+  const { scrollWidth, scrollHeight, clientWidth, clientHeight } = field.element();
+  expect([scrollWidth, scrollHeight]).toEqual([clientWidth, clientHeight]);
+});

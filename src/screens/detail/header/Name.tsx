@@ -1,6 +1,13 @@
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { type StyleProp, TextInput, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import {
+  type StyleProp,
+  TextInput,
+  type TextStyle,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
 import { isDevice } from '#/devices/devicesSlice';
 import { readFontScale } from '#/platform/fontScale';
 import { lineSize } from '#/ui/headlineSize';
@@ -11,7 +18,7 @@ import { TILE_SPACING } from '#/ui/tileSpacing';
 import type { Entity } from '../../widgets/widgetProps';
 import { useRename } from './useRename';
 
-/** Of a name that is too long for its line, as it stands on the screen. */
+/** Down to this size a long name stands on one line, then it takes more of them. */
 const SMALLEST = 14;
 
 interface NameProps {
@@ -42,15 +49,17 @@ function NameField({ entity }: { entity: Entity }) {
   const [width, setWidth] = useState(useWindowDimensions().width - TILE_SPACING);
   // Sizes are those of ordinary texts: the user may have all of them larger.
   const scale = readFontScale();
-  const fontSize = Math.max(SMALLEST / scale, lineSize(name, width / scale, Number(Fonts.headline.fontSize)));
+  const fontSize = Math.max(SMALLEST, lineSize(name, width / scale, Number(Fonts.headline.fontSize)));
   const save = () => {
     if (!problem) rename(name.trim());
   };
   return (
     <>
       <TextInput
+        multiline
+        submitBehavior="blurAndSubmit"
         value={name}
-        onChangeText={setName}
+        onChangeText={(text) => setName(text.replace(/\s*\n\s*/g, ' '))}
         onSubmitEditing={save}
         onBlur={() => {
           setWasLeft(true);
@@ -65,7 +74,10 @@ function NameField({ entity }: { entity: Entity }) {
         // A press that the screen around the field got would close the keyboard again.
         onStartShouldSetResponder={() => true}
         onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
-        style={[styles.field, name ? [styles.name, { fontSize }] : styles.placeholder]}
+        style={[
+          styles.field,
+          name ? [styles.name, { fontSize, lineHeight: Math.round(fontSize * 1.2) }] : styles.placeholder,
+        ]}
       />
       {isWrong && (
         <Label
@@ -91,8 +103,11 @@ function getPlaceholder(entity: Entity): string {
   return 'icon' in entity ? 'room:edit:room_input_placeholder' : 'device_group:edit:name_input_placeholder';
 }
 
+/** As high as its lines. */
+const growing = { fieldSizing: 'content' } as TextStyle;
+
 const sheet = createThemedStyles(({ text, accent }) => ({
-  field: { padding: 0, outlineWidth: 0, color: text },
+  field: { ...growing, padding: 0, outlineWidth: 0, color: text },
   name: Fonts.headline,
   placeholder: { ...Fonts.placeholder, minHeight: Fonts.headline.lineHeight },
   problem: { fontSize: 12, color: accent },

@@ -28,7 +28,7 @@ export function RightElement(props: HeaderElementProps) {
 
 const sizes = {
   bulb: { width: 55, aspectRatio: 0.53 },
-  strip: { width: 150, aspectRatio: 1.6 },
+  strip: { width: 150, maxWidth: '100%', aspectRatio: 1.6 },
   vacuum: { width: 95, aspectRatio: 1 },
   purifier: { width: 70, aspectRatio: 0.66 },
   purifierLight: { width: 70, aspectRatio: 0.8 },
