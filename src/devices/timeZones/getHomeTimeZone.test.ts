@@ -8,7 +8,7 @@ import { timezoneMappings } from './timezoneMappings';
 afterEach(() => vi.unstubAllEnvs());
 
 const [berlin, athens] = ['CET-1CEST,M3.5.0,M10.5.0/3', 'EET-2EEST,M3.5.0/3,M10.5.0/4'];
-const losAngeles = 'PST8PDT,M3.2.0,M11.1.0';
+const [losAngeles, santiago] = ['PST8PDT,M3.2.0,M11.1.0', 'CLT4CLST,M9.1.6/24,M4.1.6/24'];
 
 it.each([
   ['Europe/Vienna', [berlin], undefined, 'Europe/Vienna'],
@@ -18,6 +18,8 @@ it.each([
   ['Europe/Berlin', [losAngeles], undefined, 'America/Los_Angeles'],
   ['Europe/Athens', [berlin, berlin, athens], undefined, 'Europe/Athens'],
   ['America/New_York', [athens, berlin, berlin], undefined, 'Europe/Berlin'],
+  ['America/Santiago', [berlin], undefined, 'America/Santiago'],
+  ['Europe/Berlin', [santiago], undefined, 'America/Santiago'],
   ['America/New_York', [undefined], undefined, 'America/New_York'],
   ['America/New_York', ['IST-5:30'], undefined, 'America/New_York'],
 ])('for a phone in %s whose devices were told %j, and that took %s for home, home is %s', (...row) => {

@@ -18,12 +18,11 @@ const zonesByRule: Record<string, string> = {
   `,
   MST7: 'America/Creston America/Dawson_Creek America/Fort_Nelson America/Hermosillo America/Phoenix',
   'MST7MDT,M3.2.0,M11.1.0': `
-    America/Boise America/Cambridge_Bay America/Ciudad_Juarez America/Denver America/Edmonton
-    America/Inuvik America/Ojinaga America/Yellowknife
+    America/Boise America/Cambridge_Bay America/Denver America/Edmonton America/Inuvik America/Ojinaga
+    America/Yellowknife
   `,
   'MST7MDT,M4.1.0,M10.5.0': 'America/Chihuahua America/Mazatlan',
   '<GMT-6>+6': 'Pacific/Galapagos',
-  'EAST6EASST,M9.1.6/22,M4.1.6/22': 'Pacific/Easter',
   CST6: `
     America/Belize America/Costa_Rica America/El_Salvador America/Guatemala America/Managua
     America/Regina America/Swift_Current America/Tegucigalpa
@@ -48,7 +47,6 @@ const zonesByRule: Record<string, string> = {
     America/La_Paz America/Asuncion America/Boa_Vista America/Campo_Grande America/Caracas America/Cuiaba
     America/Guyana America/Manaus America/Porto_Velho
   `,
-  'CLT4CLST,M9.1.6/24,M4.1.6/24': 'America/Santiago',
   AST4: `
     America/Anguilla America/Antigua America/Aruba America/Barbados America/Blanc-Sablon America/Curacao
     America/Dominica America/Grenada America/Guadeloupe America/Kralendijk America/Lower_Princes
@@ -64,20 +62,19 @@ const zonesByRule: Record<string, string> = {
     America/Argentina/Cordoba America/Argentina/Jujuy America/Argentina/La_Rioja
     America/Argentina/Mendoza America/Argentina/Rio_Gallegos America/Argentina/Salta
     America/Argentina/San_Juan America/Argentina/San_Luis America/Argentina/Tucuman
-    America/Argentina/Ushuaia America/Bahia America/Belem America/Cayenne America/Coyhaique
-    America/Fortaleza America/Maceio America/Miquelon America/Montevideo America/Paramaribo
-    America/Punta_Arenas America/Recife America/Santarem America/Sao_Paulo Antarctica/Palmer
-    Antarctica/Rothera Atlantic/Stanley
+    America/Argentina/Ushuaia America/Bahia America/Belem America/Cayenne America/Fortaleza
+    America/Maceio America/Miquelon America/Montevideo America/Paramaribo America/Punta_Arenas
+    America/Recife America/Santarem America/Sao_Paulo Antarctica/Palmer Antarctica/Rothera
+    Atlantic/Stanley
   `,
   NST3: 'America/St_Johns',
   '<GMT-2>+2': 'America/Noronha Atlantic/South_Georgia',
-  'WGT2WGST,M3.5.0/0,M10.5.0/0': 'America/Nuuk',
   '<GMT-1>+1': 'Atlantic/Cape_Verde America/Scoresbysund Atlantic/Azores',
   '0': 'Antarctica/Troll',
   GMT0: `
     Africa/Abidjan Africa/Accra Africa/Bamako Africa/Banjul Africa/Bissau Africa/Conakry Africa/Dakar
     Africa/Freetown Africa/Lome Africa/Monrovia Africa/Nouakchott Africa/Ouagadougou Africa/Sao_Tome
-    Africa/Timbuktu America/Danmarkshavn Atlantic/Reykjavik Atlantic/St_Helena Etc/UTC UTC
+    Africa/Timbuktu America/Danmarkshavn Atlantic/Reykjavik Atlantic/St_Helena
   `,
   'GMT0BST,M3.5.0/1,M10.5.0': 'Europe/Guernsey Europe/Isle_of_Man Europe/Jersey Europe/London',
   'WET0WEST,M3.5.0/1,M10.5.0': 'Atlantic/Canary Atlantic/Faroe Atlantic/Madeira Europe/Lisbon',
@@ -158,7 +155,7 @@ const zonesByRule: Record<string, string> = {
   'WIT-9': 'Asia/Jayapura',
   '<GMT+10>-10': `
     Antarctica/DumontDUrville Asia/Ust-Nera Asia/Vladivostok Australia/Lord_Howe Pacific/Chuuk
-    Pacific/Guam Pacific/Port_Moresby Pacific/Saipan
+    Pacific/Port_Moresby
   `,
   'AEST-10': 'Australia/Brisbane Australia/Lindeman',
   'AEST-10AEDT,M10.1.0,M4.1.0/3': 'Australia/Currie Australia/Hobart Australia/Melbourne Australia/Sydney',
@@ -167,7 +164,7 @@ const zonesByRule: Record<string, string> = {
     Pacific/Efate Pacific/Guadalcanal Pacific/Kosrae Pacific/Norfolk Pacific/Pohnpei
   `,
   '<GMT+12>-12': `
-    Asia/Anadyr Asia/Kamchatka Pacific/Chatham Pacific/Fiji Pacific/Funafuti Pacific/Kwajalein Pacific/Majuro
+    Asia/Anadyr Asia/Kamchatka Pacific/Chatham Pacific/Funafuti Pacific/Kwajalein Pacific/Majuro
     Pacific/Nauru Pacific/Tarawa Pacific/Wake Pacific/Wallis
   `,
   'NZST-12NZDT,M9.5.0,M4.1.0/3': 'Antarctica/McMurdo Pacific/Auckland',
@@ -175,18 +172,35 @@ const zonesByRule: Record<string, string> = {
   '<GMT+14>-14': 'Pacific/Kiritimati',
 };
 
-/**
- * The rules by the names of their zones. The device's firmware relies on exactly these, whatever
- * the zones do today. Some phones write the names with blanks.
- */
-export const timezoneMappings: Readonly<Record<string, string>> = Object.fromEntries(
-  Object.entries(zonesByRule).flatMap(([rule, zones]) =>
-    zones
-      .trim()
-      .split(/\s+/)
-      .flatMap((zone) => [
-        [zone, rule],
-        [zone.replaceAll('_', ' '), rule],
-      ]),
-  ),
-);
+/** Earlier versions lacked these, and told devices there the time of Berlin. */
+const laterZonesByRule: typeof zonesByRule = {
+  'EAST6EASST,M9.1.6/22,M4.1.6/22': 'Pacific/Easter',
+  'MST7MDT,M3.2.0,M11.1.0': 'America/Ciudad_Juarez',
+  'CLT4CLST,M9.1.6/24,M4.1.6/24': 'America/Santiago',
+  '<GMT-3>+3': 'America/Coyhaique',
+  'WGT2WGST,M3.5.0/0,M10.5.0/0': 'America/Nuuk',
+  GMT0: 'Etc/UTC UTC',
+  '<GMT+10>-10': 'Pacific/Guam Pacific/Saipan',
+  '<GMT+12>-12': 'Pacific/Fiji',
+};
+
+type Rules = Readonly<Record<string, string>>;
+
+/** The rules by the names of their zones. Some phones write the names with blanks. */
+const byZone = (zonesByRule: Rules): Rules =>
+  Object.fromEntries(
+    Object.entries(zonesByRule).flatMap(([rule, zones]) =>
+      zones
+        .trim()
+        .split(/\s+/)
+        .flatMap((zone) => [
+          [zone, rule],
+          [zone.replaceAll('_', ' '), rule],
+        ]),
+    ),
+  );
+
+export const laterZones = byZone(laterZonesByRule);
+
+/** The device's firmware relies on exactly these, whatever the zones do today. */
+export const timezoneMappings: Rules = { ...byZone(zonesByRule), ...laterZones };
