@@ -37,6 +37,7 @@ import { useAirPuvra, useAirPuvraGroup } from '../airPuvraContext';
 import { AFTER_THE_END } from './ScenarioTile';
 import { ScenarioTimeDisplay } from './ScenarioTimeDisplay';
 import { type ScenarioPlayer, useGroupScenarioPlayer, useScenarioPlayer } from './useScenarioPlayer';
+import { useEarlyEnd } from './useStoredEnd';
 
 /** How purifiers run, each as they report it or have it in common. */
 interface Running {
@@ -70,6 +71,7 @@ function Panel(props: PanelProps) {
   const { t } = useTranslation();
   const [styles, { primary, button }] = useTheme(sheet);
   const scenario = useRunningScenario(running, player.activeScene);
+  useEarlyEnd(scenario);
   const choice = getActiveChoice(running);
   const title = scenario
     ? `${t('scene:overline')}: ${getScenarioName(scenario.label, t)}`

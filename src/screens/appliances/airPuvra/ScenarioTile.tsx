@@ -1,4 +1,3 @@
-import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
@@ -7,12 +6,10 @@ import { useDeviceStateSelector } from '#/control/useDeviceState';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { hasScreen } from '#/core/navigation/screenNames';
-import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { StatusTraitId } from '#/devices/products/traitIds';
 import { getScenarioName } from '#/effects/getScenarioName';
-import { useStoreScenarioEnd } from '#/effects/playing/useStoreScenarioEnd';
 import { AirPuvraSceneIcon, PlayScenario, StopScenario } from '#/icons';
 import { Label } from '#/ui/Label';
 import { ListItem } from '#/ui/ListItem';
@@ -20,6 +17,7 @@ import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ScenarioTimeDisplay } from './ScenarioTimeDisplay';
 import type { ScenarioPlayer } from './useScenarioPlayer';
+import { useStoredEnd } from './useStoredEnd';
 
 interface ScenarioRowProps {
   scenario: Effect;
@@ -38,26 +36,6 @@ interface ScenarioTileProps extends Omit<ScenarioRowProps, 'player'> {
 
 /** After the end of a scenario a purifier needs a moment before it tells how it goes on. */
 export const AFTER_THE_END = 3000;
-
-const runsSomewhere = ({ id }: Effect) =>
-  Object.values(useDeviceStateStore.getState().deviceState).some(
-    ({ status, active_scene }) => status === DevicePowerStatus.ON && String(active_scene) === String(id),
-  );
-
-/** All purifiers share the end: their last start sets it, and it stays while one of them still runs the scenario. */
-function useStoredEnd(scenario: Effect, isActive: boolean): void {
-  const storeEnd = useStoreScenarioEnd();
-  const wasActive = useRef(isActive);
-  useEffect(() => {
-    const hasStarted = isActive && !wasActive.current;
-    wasActive.current = isActive;
-    const { running_until = 0 } = scenario;
-    // Where none lies ahead, the countdown that begins now has stored one.
-    const isOfEarlierStart = hasStarted && running_until > getCurrentTimestamp();
-    const isOver = !isActive && running_until > 0 && !runsSomewhere(scenario);
-    if (isOfEarlierStart || isOver) storeEnd(scenario, isActive);
-  }, [isActive]);
-}
 
 /** A scenario with its length, or the time it still runs; a press beside the button changes it. */
 export function ScenarioTile(props: ScenarioTileProps) {

@@ -94,6 +94,17 @@ test.each([
   },
 );
 
+test('a scenario that was stopped before its time begins anew with its full length', async () => {
+  setEnd(getCurrentTimestamp() + 600);
+  home.report('two', { active_scene: '' });
+  home.show(<Panel localDeviceId="one" />);
+  await expect.element(page.getByText(/^09:\d\d min\. remaining$/)).toBeVisible();
+  home.report('one', { mode: 'general', active_scene: '' });
+  await expect.poll(end).toBe(0);
+  home.report('one', running);
+  await expect.element(page.getByText(/^59:\d\d min\. remaining$/)).toBeVisible();
+});
+
 test('a scenario that ended while the app was closed is over once the purifier says so', async () => {
   setEnd(getCurrentTimestamp() - 60);
   home.report('two', { active_scene: '' });
