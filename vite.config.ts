@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { parseEnv } from 'node:util';
-import { defineConfig } from 'vite';
+import { defineConfig, type Plugin } from 'vite';
 
 const fromRoot = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -14,7 +14,33 @@ const dependencyTransforms = {
   moduleTypes: { '.js': 'jsx' as const },
 };
 
+/**
+ * The browser keeps what it has compiled of the app's code, and the next start need not compile it again. Chromium
+ * reads that of a module only if the page has asked for it as a script before, and it keeps functions that run
+ * later than the module itself only if the file begins with this comment.
+ */
+const keepCompiled: Plugin = {
+  name: 'keep-compiled',
+  apply: 'build',
+  enforce: 'post',
+  generateBundle: {
+    order: 'post',
+    handler(_options, bundle) {
+      const start = Object.values(bundle).find(({ name }) => name === 'start');
+      const page = bundle['index.html'];
+      if (start?.type !== 'chunk' || page?.type !== 'asset') return;
+      start.code = `//# allFunctionsCalledOnLoad\n${start.code}`;
+      // Not in a larger window: there the app starts in the frame of a phone.
+      const link = `<link rel="preload" as="script" crossorigin media="${PHONE_WINDOW}" href="/${start.fileName}" />`;
+      page.source = String(page.source).replace('</title>', `$&\n    ${link}`);
+    },
+  },
+};
+
+const PHONE_WINDOW = '(max-width: 599px), (max-height: 599px)';
+
 export const appConfig = defineConfig({
+  plugins: [keepCompiled],
   define: {
     __DEV__: JSON.stringify(false),
     global: 'globalThis',

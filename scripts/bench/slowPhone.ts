@@ -1,39 +1,43 @@
-import type { Page } from 'playwright-core';
+import { join } from 'node:path';
+import { type CDPSession, chromium, type Page } from 'playwright-core';
+import { findChromium } from '../../journeys/findChromium.ts';
 import type { Bench, Row } from './bench.ts';
 import { openWholeApp } from './openWholeApp.ts';
 
 /** By how many times cheap phones are slower than a computer, and what the app may take on them. */
 const phones = [
-  { rate: 4, slide: 80, tile: 750 },
-  { rate: 6, slide: 110, tile: 1150 },
+  { rate: 4, slide: 80, tile: 1000 },
+  { rate: 6, slide: 110, tile: 1600 },
 ];
 const TRIES = 10;
+/** After so many the browser has kept what it compiled. */
+const STARTS_BEFORE = 3;
 /** Until the app has nothing more to do, or a slide is over. */
 const REST = 700;
 
 /** How soon a cheap phone shows the home after a start, and begins to move when a lamp is opened. */
 export async function slowPhone({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
-  const { page, close } = await openWholeApp(folder, {
+  const { page, phone, close } = await openWholeApp(folder, {
     furnish: (home) => home.device('Sofa lamp').change({ status: 'on', mode: 'rgb' }),
   });
   try {
     await page.getByRole('tab', { name: 'Devices' }).click();
     const rows: Row[] = [];
-    for (const { rate, slide, tile } of phones) {
-      const measure = (act: () => Promise<number>) => fastestHalf(() => slowedDown(page, rate, act));
-      rows.push(
-        {
-          name: `first tile, ${rate} x slower`,
-          times: await measure(() => firstTileTime(page)),
-          limits: [tile, tile],
-        },
-        {
-          name: `slide begins, ${rate} x slower`,
-          times: await measure(() => slideTime(page)),
-          limits: [slide, slide],
-        },
-      );
-    }
+    for (const { rate, slide } of phones)
+      rows.push({
+        name: `slide begins, ${rate} x slower`,
+        times: await fastestHalf(() => slowedDown(page, rate, () => slideTime(page))),
+        limits: [slide, slide],
+      });
+    await page.close(); // the next one takes the phone
+    const profile = join(folder, 'browser');
+    for (let start = 0; start < STARTS_BEFORE; start++) await firstTileTime(profile, phone.url, 1);
+    for (const { rate, tile } of phones)
+      rows.push({
+        name: `first tile, ${rate} x slower`,
+        times: await fastestHalf(() => firstTileTime(profile, phone.url, rate)),
+        limits: [tile, tile],
+      });
     return rows;
   } finally {
     await close();
@@ -48,24 +52,44 @@ async function fastestHalf(measure: () => Promise<number>): Promise<number[]> {
   return times.toSorted((one, other) => one - other).slice(0, TRIES / 2);
 }
 
-async function slowedDown(page: Page, rate: number, act: () => Promise<number>): Promise<number> {
+async function slowedDown(
+  page: Page,
+  rate: number,
+  act: (browser: CDPSession) => Promise<number>,
+): Promise<number> {
   const browser = await page.context().newCDPSession(page);
   await page.waitForTimeout(REST);
   await browser.send('Emulation.setCPUThrottlingRate', { rate });
-  const time = await act();
+  const time = await act(browser);
   await browser.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   await browser.detach();
   return time;
 }
 
-/** From a start to the first frame with something in it, which are the tiles. */
-async function firstTileTime(page: Page): Promise<number> {
-  await page.reload({ waitUntil: 'commit' });
+/**
+ * From a start to the first frame with something in it, which are the tiles. The browser is opened anew as well,
+ * as on a phone that has done something else meanwhile: a reload would find all code compiled.
+ */
+async function firstTileTime(profile: string, url: string, rate: number): Promise<number> {
+  const browser = await chromium.launchPersistentContext(profile, {
+    executablePath: findChromium() ?? undefined,
+    viewport: { width: 390, height: 844 },
+  });
+  const page = browser.pages()[0]!;
+  const time = await slowedDown(page, rate, async (session) => {
+    await session.send('Page.enable');
+    await session.send('Page.setLifecycleEventsEnabled', { enabled: true });
+    const drawn = new Promise<void>((resolve) => {
+      session.on('Page.lifecycleEvent', ({ name }) => name === 'firstContentfulPaint' && resolve());
+    });
+    await page.goto(url, { waitUntil: 'commit' });
+    await drawn; // asking the page until then would slow it down
+    return page.evaluate(() => performance.getEntriesByName('first-contentful-paint')[0]!.startTime);
+  });
   await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();
-  const paint = await page.waitForFunction(
-    () => performance.getEntriesByName('first-contentful-paint')[0]?.startTime,
-  );
-  return (await paint.jsonValue())!;
+  await page.waitForTimeout(REST);
+  await browser.close();
+  return time;
 }
 
 /** From the press on a lamp to the first frame of the slide. */

@@ -62,10 +62,7 @@ export function TabStrip({ state, descriptors, navigation }: MaterialTopTabBarPr
             accessibilityLabel={tabBarAccessibilityLabel}
             accessibilityHint={tabBarAccessibilityLabel}
             onPress={press}
-            onLongPress={() => {
-              navigation.emit({ type: 'tabLongPress', target: route.key });
-              press(); // a slow finger wants the tab, too
-            }}
+            onLongPress={() => navigation.emit({ type: 'tabLongPress', target: route.key })}
             style={[styles.tab, { width: tabWidth }]}
           >
             <TabTitle
