@@ -88,6 +88,13 @@ it('opens where the user left off', async () => {
   await control('Sofa lamp').waitFor();
 });
 
+it('opens a tab also for a finger that is slow to let go', async () => {
+  for (const name of ['Settings', 'Home', 'Groups', 'Devices']) {
+    await page.getByRole('tab', { name }).click({ delay: 600 });
+    await page.getByRole('tab', { name, selected: true }).waitFor();
+  }
+});
+
 it('slides a lamp over the list and the tabs below it, and back, while both keep their places', async () => {
   /** Where the list ended and the tabs began while the list could be seen. */
   const watch = async (press: () => Promise<void>) => {

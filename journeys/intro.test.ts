@@ -18,20 +18,18 @@ it('leads a finger from page to page, and opens each while it still slides in', 
     for (let x = 300; x >= 60; x -= 20) await touch('touchMove', { x, y: 300 });
     await touch('touchEnd');
   };
-  const middleOf = (title: string) =>
-    page.getByRole('heading', { name: title }).evaluate((heading) => {
+  /** Pixels that a page has still to slide, once a button is there. */
+  const wayOf = (title: string, button: string) =>
+    page.getByRole('heading', { name: title }).evaluate(async (heading, button) => {
+      while (!document.querySelector(`[aria-label="${button}"]`)) await new Promise(requestAnimationFrame);
       const { left, right } = heading.getBoundingClientRect();
-      return Math.round((left + right) / 2);
-    });
+      return Math.round(Math.abs(left + right - innerWidth) / 2);
+    }, button);
   for (const title of ['Switch on', 'Connect']) {
     await swipe();
-    await expect.poll(() => middleOf(title)).toBe(195);
+    await expect.poll(() => wayOf(title, 'Next')).toBe(0);
   }
-  // Where the last page is when what it offers appears.
-  const place = page.evaluate(async () => {
-    while (!document.querySelector('[aria-label="Sign up"]')) await new Promise(requestAnimationFrame);
-    return [...document.querySelectorAll('[role=heading], h1')].at(-1)!.getBoundingClientRect().left;
-  });
+  const way = wayOf('Enjoy', 'Sign up');
   await swipe();
-  expect(await place).toBeGreaterThan(195);
+  expect(await way).toBeGreaterThan(0);
 });

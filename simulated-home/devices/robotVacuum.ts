@@ -40,6 +40,8 @@ function startCleaning(state: DeviceState, mode = Number(state.workingmode)): De
     cleaning: 'on',
     workingmode,
     workingstatus: CLEANING_BY_MODE[workingmode] ?? Working.cleaning,
+    // Who starts it anew has cleared away what was in its way.
+    errors: ['FAULT_NONE'],
   };
 }
 

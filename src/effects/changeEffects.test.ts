@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import { findFreeNumber } from '#/communication/cloud/sync/freeNumbers';
 import { isAwakeSince } from '#/communication/cloud/sync/hasSlept';
-import { RoutineQueueWorker } from '#/control/routines/RoutineQueueWorker';
 import { routineState } from '#/control/routines/routineState';
 import { openTestHome, type TestHome } from '#/control/testing/openTestHome';
 import { lampTask, wakeup } from '#/control/testing/schedules';
@@ -75,11 +74,9 @@ test('a routine plays a scene as it was changed last', async () => {
   home.store.dispatch(routineActions.updateRoutine(routine));
   routineState.addRoutineToAllDevices(routine, [fire]);
   await home.pass(1000);
-  const worker = new RoutineQueueWorker();
   for (const lamp of lamps) lamp.takeOrders();
   await changeEffects(api, () => ({ ...fire, commands: 'p 700;' }));
-  await home.pass(5000);
-  worker.stop();
+  await home.pass(100);
   expect(lamps.map(({ stored }) => stored[routine.id])).toEqual([
     expect.stringContaining('p 700;'),
     expect.not.stringContaining('p 700;'),

@@ -6,7 +6,7 @@ import { keptLists } from '#/communication/cloud/sync/homeLists';
 import { givesWay } from '#/communication/cloud/sync/joinRecords';
 import { receiveEffects } from '#/communication/cloud/sync/receiveEffects';
 import { asSaved } from '#/communication/cloud/sync/syncSignals';
-import { queueScene } from '#/control/routines/queueScene';
+import { routineState } from '#/control/routines/routineState';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { joinSaved } from '#/core/joinEdit';
 import { warnS } from '#/core/logging/log';
@@ -67,7 +67,7 @@ async function changeNow(api: EffectApi, plan: EffectPlan, token: string): Promi
   const answer = await (saved ? api.addUpdateEffects([saved]) : api.deleteEffects([id]));
   if (answer === undefined || !isSameUser()) return false;
   store(id, before, saved, sentAt);
-  if (saved && saved.commands !== before?.commands) queueScene(id);
+  if (saved && saved.commands !== before?.commands) routineState.updateSceneOnAllDevices(id);
   if (saved) void sendWhatCameBetween(token, saved, sentAt);
   return true;
 }

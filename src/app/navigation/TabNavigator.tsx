@@ -119,7 +119,10 @@ function TabPage({ children }: { children: ReactNode }) {
   );
 }
 
-const TabButton = (props: BottomTabBarButtonProps) => <PlatformPressable {...props} pressOpacity={1} />;
+/** The bar would only tell others of a long press. Without that, a slow finger opens the tab like any other. */
+const TabButton = (props: BottomTabBarButtonProps) => (
+  <PlatformPressable {...props} onLongPress={undefined} pressOpacity={1} />
+);
 
 /** Users of the partner's skin see the maker's news only once they own one of the maker's devices. */
 function useHasExplore(): boolean {

@@ -192,7 +192,11 @@ async function toggleTimer(phone: Phone, { pick }: Choices): Promise<void> {
 const setUpAt = new Map<string, number>();
 
 /** Somebody resets a lamp, and sets it up again with this phone: it comes home while life goes on. */
-async function setUpAgain(phone: Phone, { pick }: Choices, change: (deed: () => unknown) => Promise<void>) {
+async function setUpAgain(
+  phone: Phone,
+  { pick, fresh }: Choices,
+  change: (deed: () => unknown) => Promise<void>,
+) {
   const isFree = (id: string) => Date.now() - (setUpAt.get(id) ?? 0) > 2 * phone.connectionTimes.settling;
   const ids = phone.devices().map(({ localDeviceId }) => localDeviceId);
   const known = new Set(ids.filter(isFree));
@@ -215,6 +219,8 @@ async function setUpAgain(phone: Phone, { pick }: Choices, change: (deed: () => 
   await change(async () => {
     await phone.forgetFormerDevice(found, signal);
     phone.saveDevice({ ...found, ...keys });
+    // By "Lamp 5" nobody could tell it from the one before.
+    phone.store.dispatch(phone.deviceActions.updateDeviceWithoutSync({ localDeviceId, name: fresh() }));
   });
   lamp.adopt({ ssid: 'Home', password: '', timezone: '', ...keys });
   await lamp.plugIn();

@@ -3,7 +3,7 @@ import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
 import { getEffects } from '#/devices/effects/effectsSlice';
-import { getRoutineById, type Routine } from '#/devices/schedules/routinesSlice';
+import { getRoutineById, getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { refreshFreeSlots } from './freeSlots';
 import { clearSlot, deleteSlot, listSlots, putRoutine } from './slotCommands';
@@ -60,6 +60,17 @@ async function deleteRoutineFromDevice(id: number | string, device: DeviceRecord
   await refresh(device);
 }
 
+/** The old version goes first, also from a device that the routine no longer names. */
+async function replaceOnDevice(routine: Routine, device: DeviceRecord): Promise<void> {
+  const task = routine.isEnabled ? findTask(routine, device) : undefined;
+  await clearSlot(device.localDeviceId, routine.id);
+  if (task) await putRoutine(routine, task, device, getEffects(getState()));
+  await refresh(device);
+}
+
+const plays = (sceneId: number, { lampTask, airPuvraTask }: ScheduleTask): boolean =>
+  [lampTask?.sceneId, airPuvraTask?.sceneId].includes(sceneId);
+
 export const routineState = {
   addRoutineToDevice,
   deleteRoutineFromDevice,
@@ -74,12 +85,14 @@ export const routineState = {
   },
   /** Store the new routine first: devices that learn of it later get what the store holds. */
   updateRoutineOnAllDevices(before: Routine, after: Routine): void {
-    onEach(findDevices(before, after), after.id, async (device) => {
-      const task = after.isEnabled ? findTask(after, device) : undefined;
-      await clearSlot(device.localDeviceId, after.id);
-      if (task) await putRoutine(after, task, device, getEffects(getState()));
-      await refresh(device);
-    });
+    onEach(findDevices(before, after), after.id, (device) => replaceOnDevice(after, device));
+  },
+  /** Devices keep the script of a scene beside the routine that plays it, and have to be told a new one. */
+  updateSceneOnAllDevices(sceneId: number): void {
+    for (const routine of getRoutines(getState()).filter(({ isEnabled }) => isEnabled)) {
+      const tasks = routine.tasks.filter((task) => plays(sceneId, task));
+      onEach(findDevices({ ...routine, tasks }), routine.id, (device) => replaceOnDevice(routine, device));
+    }
   },
   async fetchRoutineInfoList(localDeviceId: string): Promise<void> {
     const isSetUp = getDeviceList(getState()).some((device) => device.localDeviceId === localDeviceId);

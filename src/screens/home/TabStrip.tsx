@@ -62,7 +62,10 @@ export function TabStrip({ state, descriptors, navigation }: MaterialTopTabBarPr
             accessibilityLabel={tabBarAccessibilityLabel}
             accessibilityHint={tabBarAccessibilityLabel}
             onPress={press}
-            onLongPress={() => navigation.emit({ type: 'tabLongPress', target: route.key })}
+            onLongPress={() => {
+              navigation.emit({ type: 'tabLongPress', target: route.key });
+              press(); // a slow finger wants the tab, too
+            }}
             style={[styles.tab, { width: tabWidth }]}
           >
             <TabTitle
