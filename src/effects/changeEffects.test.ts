@@ -62,9 +62,12 @@ test('two effects that are made in one moment get different numbers, and both st
   expect([...inCloud.values()].map(({ label }) => label)).toEqual(['One', 'Two']);
 });
 
-test('a routine plays a scene as it was changed last', async () => {
-  const api = { getEffects: async () => [fire], deleteEffects: vi.fn(), addUpdateEffects: async () => '' };
-  vi.spyOn(cloudService, 'addUpdateEffects').mockResolvedValue('');
+test('a routine plays a scene as it was changed last, and goes on without one that was removed', async () => {
+  const api = {
+    getEffects: async () => [fire],
+    deleteEffects: async () => '',
+    addUpdateEffects: async () => '',
+  };
   home.store.dispatch(effectActions.setEffects([fire]));
   const lamps = ['plays', 'shines'].map((id) => home.addDevice(id));
   const [plays, shines] = lamps.map(({ device: { localDeviceId } }) => lampTask([localDeviceId]));
@@ -81,5 +84,8 @@ test('a routine plays a scene as it was changed last', async () => {
     expect.stringContaining('p 700;'),
     expect.not.stringContaining('p 700;'),
   ]);
+  await changeEffects(api, () => fire.id);
+  await home.pass(100);
+  expect(lamps[0]!.stored[routine.id]).toBe(lamps[1]!.stored[routine.id]);
   expect(lamps[1]!.takeOrders()).toEqual([]);
 });

@@ -67,7 +67,7 @@ async function changeNow(api: EffectApi, plan: EffectPlan, token: string): Promi
   const answer = await (saved ? api.addUpdateEffects([saved]) : api.deleteEffects([id]));
   if (answer === undefined || !isSameUser()) return false;
   store(id, before, saved, sentAt);
-  if (saved && saved.commands !== before?.commands) routineState.updateSceneOnAllDevices(id);
+  if (before && saved?.commands !== before.commands) routineState.updateSceneOnAllDevices(id);
   if (saved) void sendWhatCameBetween(token, saved, sentAt);
   return true;
 }

@@ -37,15 +37,23 @@ export const findTask = (
     (task) => task.devices.includes(localDeviceId) && getAddressedType(task, getDeviceTypeId(productId)),
   );
 
+/** A scene that was removed leaves the rest of its task: the lamp shines, the purifier runs for its time. */
+function withoutGoneScene(task: ScheduleTask, effects: readonly Effect[]): ScheduleTask {
+  const keep = <T extends { sceneId: number }>(part: T | undefined) =>
+    part && effects.every(({ id }) => id !== part.sceneId) ? { ...part, sceneId: 0 } : part;
+  return { ...task, lampTask: keep(task.lampTask), airPuvraTask: keep(task.airPuvraTask) };
+}
+
 /** The command that stores a routine; nothing for a device that the task has no words for. */
 export function getRoutinePut(
   routine: Routine & Pick<RoutineTime, 'timeZone'>,
-  task: ScheduleTask,
+  stored: ScheduleTask,
   device: Target,
   effects: readonly Effect[],
 ) {
-  const type = getAddressedType(task, getDeviceTypeId(device.productId));
+  const type = getAddressedType(stored, getDeviceTypeId(device.productId));
   if (!type) return undefined;
+  const task = withoutGoneScene(stored, effects);
   const scenes = { light: task.lampTask?.sceneId, airpurifier: task.airPuvraTask?.sceneId };
   return {
     action: CommandRoutineAction.PUT,
@@ -58,12 +66,13 @@ export function getRoutinePut(
 /** The same for a timer, which names no scene where a routine says "0". */
 export function getTimerPut(
   timer: Timer,
-  task: ScheduleTask,
+  stored: ScheduleTask,
   device: Target | undefined,
   effects: readonly Effect[],
 ) {
-  const type = getAddressedType(task, getDeviceTypeId(device?.productId) ?? DeviceTypes.LIGHT);
+  const type = getAddressedType(stored, getDeviceTypeId(device?.productId) ?? DeviceTypes.LIGHT);
   if (!type) return undefined;
+  const task = withoutGoneScene(stored, effects);
   return {
     action: CommandRoutineAction.PUT,
     id: String(timer.id),
