@@ -1,5 +1,6 @@
 import { useCallback } from 'react';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { knowsEffects, readEffects } from '#/communication/cloud/sync/readEffects';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { warnS } from '#/core/logging/log';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -15,16 +16,28 @@ import { sendWhatCameBetween } from '../changeEffects';
 export function useStoreScenarioEnd() {
   const { addUpdateEffectsWithoutThirdParty } = useApi();
   return useCallback(
-    ({ id, duration = 0 }: Effect, isRunning: boolean) => {
+    async ({ id, duration = 0 }: Effect, isRunning: boolean) => {
       const running_until = isRunning ? getCurrentTimestamp() + duration * 60 : 0;
-      dispatch(effectActions.updateEffect({ id, running_until }));
-      const scenario = getAllEffects(getState()).find((effect) => effect.id === id);
-      if (!scenario) return;
-      const token = getAccountToken(getState());
-      const sentAt = Date.now();
-      addUpdateEffectsWithoutThirdParty([scenario])
-        .then(() => sendWhatCameBetween(token, scenario, sentAt))
-        .catch((error) => warnS('useStoreScenarioEnd', 'Other phones have not heard of the end', error));
+      const findStored = () => getAllEffects(getState()).find((effect) => effect.id === id);
+      const note = () => dispatch(effectActions.updateEffect({ id, running_until }));
+      // The power panel and the scenario's row may both have seen it stop.
+      if ((findStored()?.running_until ?? 0) === running_until) return;
+      note();
+      try {
+        const token = getAccountToken(getState());
+        if (!knowsEffects(token)) {
+          // The cloud gets the whole scenario: as it was before this phone slept, it would undo what others have changed.
+          await readEffects(token);
+          note();
+        }
+        const scenario = findStored();
+        if (!scenario || getAccountToken(getState()) !== token) return;
+        const sentAt = Date.now();
+        await addUpdateEffectsWithoutThirdParty([scenario]);
+        await sendWhatCameBetween(token, scenario, sentAt);
+      } catch (error) {
+        warnS('useStoreScenarioEnd', 'Other phones have not heard of the end', error);
+      }
     },
     [addUpdateEffectsWithoutThirdParty],
   );

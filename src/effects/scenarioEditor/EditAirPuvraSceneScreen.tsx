@@ -47,7 +47,7 @@ function useRunning(scenarioId: number, localDeviceId?: string, deviceGroupId?: 
     async playAnew(scenario: Effect) {
       const play = playOnDevice ?? playOnGroup;
       const players = (await play?.(scenario)) ?? [];
-      if (players.length > 0) storeEnd(scenario, true);
+      if (players.length > 0) void storeEnd(scenario, true);
       // They have played it all along, and so have nothing to report.
       for (const player of players) fetchState(player, true);
     },

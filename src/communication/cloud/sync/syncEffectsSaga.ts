@@ -12,20 +12,13 @@ import { connectionTimes } from '../../connectionTimes';
 import { cloudService } from '../api/cloudService';
 import { isRefusedLogin, noteRefusedLogin } from '../api/refusedLogin';
 import { webSocketEffectEmitter } from './emitters';
-import { isAwakeSince } from './hasSlept';
-import { receiveEffects } from './receiveEffects';
+import { isAwakeSinceRead, knowsEffects, readEffects } from './readEffects';
 import { getSettingsSync, hasUnsavedChanges, isUnsaved, settingsSyncActions } from './settingsSyncSlice';
 import { effectChanges } from './syncedActions';
 import { channelOpenSignal, getSentAt, saveUnsafeEffectsSignal } from './syncSignals';
 import { untilLook } from './untilLook';
 
 const names = ['effects'] as const;
-
-/** Whose effects this phone holds: what it tells takes the place of the account's whole list. */
-let owner = '';
-
-/** When they were asked for last. */
-let readAt = 0;
 
 /** The last change here could not be told to the others. */
 let isUntold = false;
@@ -44,9 +37,10 @@ function* keepFetching(): Generator {
     const token: string = yield select(getAccountToken);
     if (!token || isRefusedLogin(token)) return;
     try {
-      return yield* fetchEffects(token);
+      yield call(readEffects, token);
+      if (isUntold) yield* publishEffects();
+      return;
     } catch (error) {
-      owner = '';
       noteRefusedLogin(token, error);
       logS('syncEffects', 'error syncEffects', describeFailure(error).message);
     }
@@ -54,27 +48,12 @@ function* keepFetching(): Generator {
   }
 }
 
-function* fetchEffects(token: string): Generator {
-  const before: Effect[] = yield select(getAllEffects);
-  const askedAt = Date.now();
-  const effects: Effect[] = yield call(cloudService.getEffects, token);
-  const currentToken: string = yield select(getAccountToken);
-  if (currentToken !== token) return; // they belong to a user who has left
-  const current: Effect[] = yield select(getAllEffects);
-  // What another phone has told meanwhile may be missing from the answer.
-  if (current !== before) return yield* fetchEffects(token);
-  receiveEffects(effects, { askedAt });
-  owner = token;
-  readAt = askedAt;
-  if (isUntold) yield* publishEffects();
-}
-
 /** The cloud has taken the change before the store did, which does not make it safe (`joinRecords.ts`). */
 function* noteChange(action: Action): Generator {
   const { count } = getSettingsSync(getState());
   yield put(settingsSyncActions.noteSaved({ count, names, sentAt: getSentAt(action) }));
   yield* publishEffects();
-  if (!isAwakeSince(readAt)) yield* keepFetching();
+  if (!isAwakeSinceRead()) yield* keepFetching();
 }
 
 function* publishEffects(): Generator {
@@ -82,9 +61,8 @@ function* publishEffects(): Generator {
   const { smoId }: UserProfile = yield select(getProfile);
   const effects: Effect[] = yield select(getAllEffects);
   if (!token || !smoId) return;
-  // A phone that was asleep may lack what others have made.
-  const isKnown = owner === token && isAwakeSince(readAt);
-  isUntold = !isKnown || !webSocketEffectEmitter(smoId, effects);
+  // What it tells takes the place of the account's whole list.
+  isUntold = !knowsEffects(token) || !webSocketEffectEmitter(smoId, effects);
 }
 
 function* lookWhetherSafe(): Generator {

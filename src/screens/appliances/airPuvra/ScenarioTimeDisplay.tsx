@@ -2,7 +2,7 @@ import { useEffect, useReducer, useRef, useState } from 'react';
 import type { StyleProp, TextStyle } from 'react-native';
 import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
-import { useStoreScenarioEnd } from '#/effects/playing/useStoreScenarioEnd';
+import { useMissingEnd } from '#/effects/playing/useMissingEnd';
 import { Label } from '#/ui/Label';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
@@ -39,10 +39,7 @@ export function ScenarioTimeDisplay({ scenario, suffix = '', style, onComplete }
     return () => clearInterval(timer);
   }, [isCounting, until]);
 
-  const storeEnd = useStoreScenarioEnd();
-  useEffect(() => {
-    if (!hasEnd && duration > 0) storeEnd(scenario, true);
-  }, []);
+  useMissingEnd(scenario, !hasEnd && duration > 0);
 
   const complete = useRef(onComplete);
   complete.current = onComplete;

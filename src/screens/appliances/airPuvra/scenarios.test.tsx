@@ -2,12 +2,15 @@ import { Profiler, type ReactNode } from 'react';
 import { useSelector } from 'react-redux';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { cloudService } from '#/communication/cloud/api/cloudService';
 import { getEntity } from '#/control/groups/groupMembers';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { accountActions } from '#/core/account/accountSlice';
 import { customColors } from '#/core/appConfig/customColors';
 import { ProductIds } from '#/core/productIds';
 import { airPuvraScenarios, getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
-import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
+import type { Effect } from '#/devices/effects/effect';
+import { effectActions, getAllEffects, getEffectById } from '#/devices/effects/effectsSlice';
 import { createSoon } from '../../lamps/effectStart';
 import { useLamp, useLampGroup } from '../../lamps/Lamp';
 import { AirPuvraProvider } from '../airPuvraContext';
@@ -17,8 +20,9 @@ import { ScenesTab } from './ScenesTab';
 import { useScenarioPlayer } from './useScenarioPlayer';
 
 vi.mock('#/communication/cloud/socket/socket');
+const save = vi.hoisted(() => vi.fn(async (_effects: readonly Effect[]) => {}));
 vi.mock('#/communication/cloud/api/ApiProvider', () => {
-  const api = { addUpdateEffectsWithoutThirdParty: async () => {} };
+  const api = { addUpdateEffectsWithoutThirdParty: save };
   return { useApi: () => api };
 });
 
@@ -27,8 +31,10 @@ const running = { status: 'on', mode: 'scenario', active_scene: `${BABY}`, aqi: 
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
+  save.mockClear();
   home = openTestControls();
   home.store.dispatch(effectActions.setEffects(airPuvraScenarios));
+  vi.spyOn(cloudService, 'getEffects').mockImplementation(async () => getAllEffects(home.store.getState()));
   for (const id of ['one', 'two']) home.addDevice(id, running, { productId: ProductIds.AIR_PUVRA });
 });
 
@@ -93,6 +99,38 @@ test.each([
     await expect.poll(end).toBeGreaterThan(getCurrentTimestamp() + 3500);
   },
 );
+
+test('a phone that has just woken counts to the end that another one has stored, and undoes no other change', async () => {
+  const until = getCurrentTimestamp() + 600;
+  const told = airPuvraScenarios.map((each) =>
+    each.id === BABY ? { ...each, icon: 'scene_smell', running_until: until } : each,
+  );
+  vi.mocked(cloudService.getEffects).mockResolvedValue(told);
+  home.store.dispatch(accountActions.setAccountToken('token'));
+  home.report('two', { active_scene: '' });
+  home.show(<Panel localDeviceId="one" />);
+  await expect.element(page.getByText(/^09:\d\d min\. remaining$/)).toBeVisible();
+  expect(end()).toBe(until);
+  home.report('one', { mode: 'general', active_scene: '' });
+  await expect.poll(() => save.mock.lastCall?.[0]).toMatchObject([{ icon: 'scene_smell', running_until: 0 }]);
+});
+
+test('a panel and a row that see the same run save its end once, and once that it is over', async () => {
+  for (const id of ['one', 'two']) home.report(id, { mode: 'general', active_scene: '' });
+  home.show(
+    <>
+      <Panel localDeviceId="one" />
+      <Scenes localDeviceId="one" />
+    </>,
+  );
+  await expect.element(page.getByRole('button', { name: 'play Baby' })).toBeVisible();
+  home.report('one', running);
+  await expect.element(page.getByText(/^59:\d\d min\. remaining$/)).toBeVisible();
+  expect(save).toHaveBeenCalledOnce();
+  home.report('one', { mode: 'general', active_scene: '' });
+  await expect.poll(end).toBe(0);
+  expect(save).toHaveBeenCalledTimes(2);
+});
 
 test('a scenario that was stopped before its time begins anew with its full length', async () => {
   setEnd(getCurrentTimestamp() + 600);

@@ -21,7 +21,7 @@ export function useStoredEnd(scenario: Effect, isActive: boolean): void {
     // Where none lies ahead, the countdown that begins now has stored one.
     const isOfEarlierStart = hasStarted && running_until > getCurrentTimestamp();
     const isOver = !isActive && running_until > 0 && !runsSomewhere(scenario);
-    if (isOfEarlierStart || isOver) storeEnd(scenario, isActive);
+    if (isOfEarlierStart || isOver) void storeEnd(scenario, isActive);
   }, [isActive]);
 }
 
@@ -32,6 +32,6 @@ export function useEarlyEnd(running: Effect | undefined): void {
   useEffect(() => {
     const before = last.current;
     last.current = running;
-    if (before && before.id !== running?.id && !runsSomewhere(before)) storeEnd(before, false);
+    if (before && before.id !== running?.id && !runsSomewhere(before)) void storeEnd(before, false);
   }, [running?.id]);
 }
