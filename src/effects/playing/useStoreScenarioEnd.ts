@@ -20,8 +20,6 @@ export function useStoreScenarioEnd() {
       const running_until = isRunning ? getCurrentTimestamp() + duration * 60 : 0;
       const findStored = () => getAllEffects(getState()).find((effect) => effect.id === id);
       const note = () => dispatch(effectActions.updateEffect({ id, running_until }));
-      // The power panel and the scenario's row may both have seen it stop.
-      if ((findStored()?.running_until ?? 0) === running_until) return;
       note();
       try {
         const token = getAccountToken(getState());

@@ -37,7 +37,6 @@ import { useAirPuvra, useAirPuvraGroup } from '../airPuvraContext';
 import { AFTER_THE_END } from './ScenarioTile';
 import { ScenarioTimeDisplay } from './ScenarioTimeDisplay';
 import { type ScenarioPlayer, useGroupScenarioPlayer, useScenarioPlayer } from './useScenarioPlayer';
-import { useEarlyEnd } from './useStoredEnd';
 
 /** How purifiers run, each as they report it or have it in common. */
 interface Running {
@@ -71,7 +70,6 @@ function Panel(props: PanelProps) {
   const { t } = useTranslation();
   const [styles, { primary, button }] = useTheme(sheet);
   const scenario = useRunningScenario(running, player.activeScene);
-  useEarlyEnd(scenario);
   const choice = getActiveChoice(running);
   const title = scenario
     ? `${t('scene:overline')}: ${getScenarioName(scenario.label, t)}`

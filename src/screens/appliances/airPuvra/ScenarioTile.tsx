@@ -17,7 +17,6 @@ import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ScenarioTimeDisplay } from './ScenarioTimeDisplay';
 import type { ScenarioPlayer } from './useScenarioPlayer';
-import { useStoredEnd } from './useStoredEnd';
 
 interface ScenarioRowProps {
   scenario: Effect;
@@ -50,7 +49,6 @@ export function ScenarioTile(props: ScenarioTileProps) {
   } = props;
   const { t } = useTranslation();
   const [styles, colors] = useTheme(sheet);
-  useStoredEnd(scenario, isActive);
   const name = getScenarioName(scenario.label, t);
   const edit = () =>
     navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: scenario.id, localDeviceId, deviceGroupId });

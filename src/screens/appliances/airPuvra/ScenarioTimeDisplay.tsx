@@ -2,7 +2,7 @@ import { useEffect, useReducer, useRef, useState } from 'react';
 import type { StyleProp, TextStyle } from 'react-native';
 import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
-import { useMissingEnd } from '#/effects/playing/useMissingEnd';
+import { useScenarioEnd } from '#/effects/playing/useScenarioEnd';
 import { Label } from '#/ui/Label';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
@@ -39,7 +39,7 @@ export function ScenarioTimeDisplay({ scenario, suffix = '', style, onComplete }
     return () => clearInterval(timer);
   }, [isCounting, until]);
 
-  useMissingEnd(scenario, !hasEnd && duration > 0);
+  useScenarioEnd(scenario);
 
   const complete = useRef(onComplete);
   complete.current = onComplete;

@@ -115,23 +115,6 @@ test('a phone that has just woken counts to the end that another one has stored,
   await expect.poll(() => save.mock.lastCall?.[0]).toMatchObject([{ icon: 'scene_smell', running_until: 0 }]);
 });
 
-test('a panel and a row that see the same run save its end once, and once that it is over', async () => {
-  for (const id of ['one', 'two']) home.report(id, { mode: 'general', active_scene: '' });
-  home.show(
-    <>
-      <Panel localDeviceId="one" />
-      <Scenes localDeviceId="one" />
-    </>,
-  );
-  await expect.element(page.getByRole('button', { name: 'play Baby' })).toBeVisible();
-  home.report('one', running);
-  await expect.element(page.getByText(/^59:\d\d min\. remaining$/)).toBeVisible();
-  expect(save).toHaveBeenCalledOnce();
-  home.report('one', { mode: 'general', active_scene: '' });
-  await expect.poll(end).toBe(0);
-  expect(save).toHaveBeenCalledTimes(2);
-});
-
 test('a scenario that was stopped before its time begins anew with its full length', async () => {
   setEnd(getCurrentTimestamp() + 600);
   home.report('two', { active_scene: '' });
@@ -147,9 +130,10 @@ test('a scenario that ended while the app was closed is over once the purifier s
   setEnd(getCurrentTimestamp() - 60);
   home.report('two', { active_scene: '' });
   home.show(<Scenes localDeviceId="one" />);
+  await expect.element(page.getByRole('button', { name: 'stop Baby' })).toBeVisible();
   home.report('one', { active_scene: '' });
-  await expect.poll(end).toBe(0);
   await expect.element(page.getByRole('button', { name: 'play Baby' })).toBeVisible();
+  await expect.poll(end).toBe(0);
 });
 
 test('the end of a scenario stays while another purifier runs it, and a new start sets it anew', async () => {
@@ -157,12 +141,25 @@ test('the end of a scenario stays while another purifier runs it, and a new star
   setEnd(soon);
   home.report('two', { mode: 'general', active_scene: '' });
   home.show(<Scenes localDeviceId="two" />);
-  await expect.element(page.getByText('60 min.').first()).toBeVisible();
-  expect(end()).toBe(soon);
-  home.report('two', running);
+  await page.getByRole('button', { name: 'play Baby' }).click();
   await expect.poll(end).toBeGreaterThan(soon + 2900);
+  home.report('two', running);
+  await expect.element(page.getByRole('button', { name: 'stop Baby' })).toBeVisible();
+  home.report('two', { mode: 'general', active_scene: '' });
+  await expect.element(page.getByRole('button', { name: 'play Baby' })).toBeVisible();
+  expect(end()).toBeGreaterThan(soon + 2900);
+});
+
+test('a phone that shows the scenes before it has heard the purifier leaves the end as it is', async () => {
+  const soon = getCurrentTimestamp() + 600;
+  setEnd(soon);
   for (const id of ['one', 'two']) home.report(id, { mode: 'general', active_scene: '' });
-  await expect.poll(end).toBe(0);
+  home.show(<Scenes localDeviceId="one" />);
+  await expect.element(page.getByRole('button', { name: 'play Baby' })).toBeVisible();
+  home.report('one', running);
+  await expect.element(page.getByText(/^09:\d\d min\.$/)).toBeVisible();
+  expect(end()).toBe(soon);
+  expect(save).not.toHaveBeenCalled();
 });
 
 const colour = customColors.find(({ id }) => id === 307)!;

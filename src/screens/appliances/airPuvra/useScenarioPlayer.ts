@@ -10,6 +10,7 @@ import {
   useEffectControl,
   useGroupEffectControl,
 } from '#/effects/playing/useEffectControl';
+import { useStoreScenarioEnd } from '#/effects/playing/useStoreScenarioEnd';
 import { createSoon } from '../../lamps/effectStart';
 
 /** Milliseconds for second thoughts: of several scenarios tapped in a row only the last one starts. */
@@ -27,6 +28,7 @@ interface Roads {
   /** Answers the purifiers that agreed. */
   end(scenarioId: string): Promise<readonly string[]>;
   play: EffectControl | undefined;
+  storeEnd: ReturnType<typeof useStoreScenarioEnd>;
   /** A purifier at home reports nothing by itself. */
   askForState(): void;
 }
@@ -37,7 +39,7 @@ const noteEnd = (localDeviceId: string) =>
 const stopOrder = (scene: string) => ({ scene, action: 'routine_stop', id: '0' });
 
 /** The app shows only what a purifier has agreed to. */
-function createPlayer({ activeScene, end, play, askForState }: Roads) {
+function createPlayer({ activeScene, end, play, storeEnd, askForState }: Roads) {
   const running = activeScene ? String(activeScene) : '';
   const stopScene = async (scenarioId: string) => {
     const ended = await end(scenarioId);
@@ -52,7 +54,10 @@ function createPlayer({ activeScene, end, play, askForState }: Roads) {
     },
     /** Over another scene that goes on, nothing starts. */
     async start(scenario: Effect) {
-      if (!running || (await stopScene(running)).length > 0) await play?.(scenario);
+      const isFree = !running || (await stopScene(running)).length > 0;
+      const players = isFree ? await play?.(scenario) : [];
+      // All purifiers share the end of a scenario: their last start sets it.
+      if (players?.length) void storeEnd(scenario, true);
       askForState();
     },
   };
@@ -66,6 +71,7 @@ export function useScenarioPlayer(localDeviceId: string): ScenarioPlayer {
   const { start, ...player } = createPlayer({
     activeScene: useDeviceStateSelector(localDeviceId, ActiveSceneTraitId),
     play: useEffectControl(localDeviceId),
+    storeEnd: useStoreScenarioEnd(),
     askForState: () => fetchState(localDeviceId),
     end: async (scenarioId) => {
       try {
@@ -95,6 +101,7 @@ export function useGroupScenarioPlayer(entityId: string): ScenarioPlayer {
   const { start, ...player } = createPlayer({
     activeScene: useDeviceGroupStateSelector(entityId, ActiveSceneTraitId)[0],
     play: useGroupEffectControl(entityId),
+    storeEnd: useStoreScenarioEnd(),
     askForState: fetchGroupState,
     end: async (scenarioId) => {
       const outcomes = await sendGroupCommand('routine', stopOrder(scenarioId));

@@ -1,0 +1,44 @@
+import { useEffect } from 'react';
+import { knowsEffects, readEffects } from '#/communication/cloud/sync/readEffects';
+import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
+import { getAccountToken } from '#/core/account/accountSlice';
+import { logS } from '#/core/logging/log';
+import { getState } from '#/core/store/storeAccess';
+import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
+import type { Effect } from '#/devices/effects/effect';
+import { getEffectById } from '#/devices/effects/effectsSlice';
+import { DevicePowerStatus } from '#/devices/products/deviceTypes';
+import { useStoreScenarioEnd } from './useStoreScenarioEnd';
+
+const runsSomewhere = ({ id }: Effect): boolean =>
+  Object.values(useDeviceStateStore.getState().deviceState).some(
+    ({ status, active_scene }) => status === DevicePowerStatus.ON && String(active_scene) === String(id),
+  );
+
+const hasEnd = ({ id }: Effect): boolean =>
+  (getEffectById(id)(getState())?.running_until ?? 0) > getCurrentTimestamp();
+
+/**
+ * Keeps the end of a scenario right for as long as it is shown to run. Who starts one here stores its end; where a
+ * routine has started it, nobody has. A phone that was asleep may merely not have heard of the end, and asks first.
+ * One that stops before its time leaves none behind: it would be taken for that of the next run.
+ */
+export function useScenarioEnd(scenario: Effect): void {
+  const storeEnd = useStoreScenarioEnd();
+  useEffect(() => {
+    let isShown = true;
+    const storeMissing = () => {
+      if (isShown && scenario.duration && !hasEnd(scenario)) void storeEnd(scenario, true);
+    };
+    const token = getAccountToken(getState());
+    if (hasEnd(scenario) || knowsEffects(token)) storeMissing();
+    else
+      readEffects(token)
+        .catch((error) => logS('useScenarioEnd', 'The cloud tells no ends', error))
+        .then(storeMissing);
+    return () => {
+      isShown = false;
+      if (hasEnd(scenario) && !runsSomewhere(scenario)) void storeEnd(scenario, false);
+    };
+  }, []);
+}
