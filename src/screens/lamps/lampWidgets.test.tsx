@@ -45,7 +45,7 @@ test('white lamps and a shield share the switch alone', async () => {
   navigate(RoomRoute.DEVICE_GROUP_DETAILS, { entityId: 'Mixed' });
   await page.getByRole('switch', { name: 'Mixed' }).click();
   expect(home.takeSent().map(([to]) => to)).toEqual(['white', 'shield']);
-  expect(document.getElementById('root')!.textContent).toBe('');
+  expect(document.getElementById('root')!.textContent).toBe('Mixed');
 });
 
 test('the light of a shield leaves the colours beside it to the finger, on a narrow phone too', async () => {
