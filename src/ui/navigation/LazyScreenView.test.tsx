@@ -1,9 +1,11 @@
-import { useLayoutEffect } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { Text } from 'react-native';
 import { expect, test } from 'vitest';
+import { ModalRoute } from '#/core/navigation/routes';
 import { drawPage } from '#/platform/testing/drawPage';
-import { LazyScreenView } from './LazyScreenView';
-import type { LazyScreen } from './lazyScreen';
+import { LazyScreenView, screensOf } from './LazyScreenView';
+import { type LazyScreen, readyScreen } from './lazyScreen';
 
 const Garden = () => <Text>Roses</Text>;
 const garden: LazyScreen = { load: async () => Garden };
@@ -24,4 +26,37 @@ test('a screen whose code comes just after it was drawn does not stay empty', as
     </>,
   );
   await expect.poll(() => document.body.textContent).toBe('Roses');
+});
+
+/** Takes a slow phone some time to draw. */
+function Leaf() {
+  for (const end = performance.now() + 2; performance.now() < end; );
+  return null;
+}
+const leaves = Array.from({ length: 60 }, (_, place) => <Leaf key={place} />);
+const Tree = () => (
+  <>
+    {leaves}
+    <Text>Cherries</Text>
+  </>
+);
+
+let reports = 0;
+function Reports() {
+  const [, setReport] = useState(0);
+  useEffect(() => {
+    const timer = setInterval(() => flushSync(() => setReport(++reports)), 30);
+    return () => clearInterval(timer);
+  }, []);
+  return null;
+}
+
+/** What a stack hands to a screen that has opened over another one. */
+const Opened = ({ children }: { children(props: object): ReactNode }) =>
+  children({ navigation: { getState: () => ({ routes: [{ key: 'below' }] }) }, route: { key: 'opened' } });
+
+test('devices that report all the time do not hold an opened screen back', async () => {
+  drawPage([<Reports key="reports" />, ...screensOf(Opened, { [ModalRoute.ERROR]: readyScreen(Tree) })]);
+  await expect.poll(() => document.body.textContent, { interval: 10 }).toBe('Cherries');
+  expect(reports).toBeLessThan(60);
 });
