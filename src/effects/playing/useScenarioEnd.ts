@@ -38,7 +38,9 @@ export function useScenarioEnd(scenario: Effect): void {
         .then(storeMissing);
     return () => {
       isShown = false;
-      if (hasEnd(scenario) && !runsSomewhere(scenario)) void storeEnd(scenario, false);
+      // After a logout nothing is known to run any more.
+      const isSameUser = getAccountToken(getState()) === token;
+      if (isSameUser && hasEnd(scenario) && !runsSomewhere(scenario)) void storeEnd(scenario, false);
     };
   }, []);
 }
