@@ -17,6 +17,7 @@ import { Paragraph } from '#/ui/Paragraph';
 import { DurationPickerModal } from '#/ui/pickers/DurationPickerModal';
 import { TimerPickerModal } from '#/ui/pickers/TimerPickerModal';
 import { AddNewRoomScreen } from './home/rooms/AddNewRoomScreen';
+import { MusicSyncCard } from './musicSync/MusicSyncCard';
 import { TabTitle } from './TabTitle';
 
 vi.mock('#/communication/cloud/socket/socket');
@@ -159,4 +160,18 @@ test('a small phone shows the devices of a room one below the other', async () =
   await expect.element(third).toBeInViewport();
   await expect.element(page.getByRole('checkbox', { name: 'First' })).toBeInViewport();
   await page.viewport(innerWidth, innerHeight);
+});
+
+test('what keeps the music from playing is said within its card', async () => {
+  openTestControls().show(
+    <View style={{ width: 320 }}>
+      <MusicSyncCard />
+    </View>,
+  );
+  const words = page.getByText(/^You don't have a lamp/);
+  await expect.element(words).toBeVisible();
+  const { top, bottom } = words.element().getBoundingClientRect();
+  const card = words.element().closest('[aria-describedby]')!.getBoundingClientRect();
+  expect(top).toBeGreaterThanOrEqual(card.top);
+  expect(bottom).toBeLessThanOrEqual(card.bottom);
 });

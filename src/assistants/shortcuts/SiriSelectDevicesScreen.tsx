@@ -104,7 +104,7 @@ export function SiriSelectDevicesScreen() {
 }
 
 const sheet = createThemedStyles(({ size }) => ({
-  row: { paddingHorizontal: 16, maxHeight: 64, marginVertical: size.s },
+  row: { paddingHorizontal: 16, marginVertical: size.s },
   label: { marginLeft: size.l },
   confirm: { marginVertical: size.l },
 }));

@@ -15,6 +15,6 @@ export function LeftElement({ children }: { children: ReactNode }) {
 }
 
 const sheet = createThemedStyles(({ size }) => ({
-  row: { height: 64, paddingHorizontal: 0 },
+  row: { minHeight: 64, paddingHorizontal: 0 },
   left: { marginRight: size.l },
 }));

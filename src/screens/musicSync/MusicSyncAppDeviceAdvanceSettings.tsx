@@ -79,7 +79,7 @@ function MusicSyncBroadcastPortForm() {
 }
 
 const sheet = createThemedStyles(({ size }) => ({
-  row: { height: 80, paddingHorizontal: 0 },
+  row: { minHeight: 80, paddingHorizontal: 0 },
   field: { width: 200 },
   port: { textAlign: 'right', paddingRight: size.m },
   error: { textAlign: 'right', paddingRight: size.m },

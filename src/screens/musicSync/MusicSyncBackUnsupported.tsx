@@ -75,7 +75,7 @@ export function MusicSyncBackUnsupported() {
 }
 
 const sheet = createThemedStyles(({ quiet, size }) => ({
-  status: { gap: size.m, paddingHorizontal: size.xl },
+  status: { gap: size.m, paddingHorizontal: size.xl, paddingVertical: size.l },
   title: { textAlign: 'center' },
   paragraph: { color: quiet },
 }));

@@ -26,20 +26,21 @@ export function MusicSyncCard() {
   const [styles] = useTheme(sheet);
   const obstacle = useId();
   const isLow = useLowScreen();
+  const isReady = useIsReady();
   return (
     <ShadowWrapper>
       <Pressable
         accessibilityLabel={t('music_sync:headline')}
         aria-describedby={obstacle}
-        style={[styles.card, isLow && styles.lowCard]}
+        style={[styles.card, isReady ? isLow && styles.lowCard : [styles.note, isLow && styles.lowNote]]}
         onPress={() => dispatch(musicSyncActions.toggleDisplayState())}
       >
         <OverlayContainer
-          containerStyle={styles.layers}
+          containerStyle={[styles.layers, isReady && styles.waves]}
           backViewStyle={styles.back}
           back={
             <View nativeID={obstacle} style={{ display: 'contents' }}>
-              <OverlayBack />
+              {isReady ? <OverlayBack /> : <MusicSyncBackUnsupported />}
             </View>
           }
           front={<OverlayFront />}
@@ -48,6 +49,15 @@ export function MusicSyncCard() {
       </Pressable>
     </ShadowWrapper>
   );
+}
+
+/** Whether nothing keeps the music from playing. */
+function useIsReady(): boolean {
+  const isEnabled = useSelector(getIsMusicEnabled);
+  const isSupported = useSelector(getIsMusicSyncSupported);
+  const isOnWifi = useSelector(isConnectedToWifi);
+  const { hasLocalConnected, isFeatureAvailable } = useMusicSyncLocalConnectionStatus();
+  return isFeatureAvailable && isSupported && isEnabled && isOnWifi && hasLocalConnected;
 }
 
 function ShadowWrapper({ children }: { children: ReactNode }) {
@@ -79,12 +89,6 @@ const OverlayBack = memo(function OverlayBack() {
   const [styles, , { isDark }] = useTheme(sheet);
   const displayStyle = useSelector(getMusicSyncDisplayStyle);
   const isRunning = useSelector(getIsMusicActiveEnabledAndSupported);
-  const isEnabled = useSelector(getIsMusicEnabled);
-  const isSupported = useSelector(getIsMusicSyncSupported);
-  const isOnWifi = useSelector(isConnectedToWifi);
-  const { hasLocalConnected, isFeatureAvailable } = useMusicSyncLocalConnectionStatus();
-  if (!isFeatureAvailable || !isSupported || !isEnabled || !isOnWifi || !hasLocalConnected)
-    return <MusicSyncBackUnsupported />;
   return (
     <View style={[styles.wordmark, { height: displayStyle === 1 ? 150 : 50 }]}>
       <MusicSyncBack
@@ -107,7 +111,10 @@ const sheet = createThemedStyles(({ cardSecondary }) => ({
   },
   // The switch below it stays on the screen.
   lowCard: { maxHeight: 140 },
-  layers: { flex: 1, overflow: 'hidden' },
+  // As high as its words, where large texts need more than the card's shape.
+  note: { minHeight: 'auto', overflow: 'visible' },
+  lowNote: { aspectRatio: 'auto' },
+  layers: { flexGrow: 1 },
   back: { width: '100%' },
   front: { inset: 0, pointerEvents: 'none' },
   waves: { width: '100%', height: '100%', overflow: 'hidden' },

@@ -53,7 +53,7 @@ export function MusicSyncControl() {
   const Microphone = isActive ? MicrophoneIconOn : MicrophoneIconOff;
   return (
     <View style={styles.row}>
-      <Label text={t('music_sync:music_light_sync')} />
+      <Label text={t('music_sync:music_light_sync')} style={styles.name} />
       <Touchable
         accessibilityRole="switch"
         accessibilityLabel={t('music_sync:music_light_sync')}
@@ -77,5 +77,6 @@ export function MusicSyncControl() {
 
 const sheet = createThemedStyles(({ size }) => ({
   row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: size.l },
+  name: { flexShrink: 1 },
   button: { width: 46, height: 46, alignItems: 'center', justifyContent: 'center', borderRadius: 23 },
 }));

@@ -49,7 +49,7 @@ function DontShowMeAgain({ value, onPress }: { value: boolean; onPress(): void }
       onPress={onPress}
     >
       <CheckBoxBaseComponent isChecked={value} />
-      <Paragraph text={t('common:dont_show_me_again')} />
+      <Paragraph text={t('common:dont_show_me_again')} style={styles.text} />
     </Touchable>
   );
 }
@@ -57,4 +57,5 @@ function DontShowMeAgain({ value, onPress }: { value: boolean; onPress(): void }
 const sheet = createThemedStyles(({ size }) => ({
   skip: { alignItems: 'center', marginTop: size.m, marginBottom: size.l },
   row: { flexDirection: 'row', alignItems: 'center', gap: size.m, minHeight: 44, paddingHorizontal: size.m },
+  text: { flexShrink: 1 },
 }));
