@@ -23,7 +23,7 @@ export function Link({ text, onPress, disabled, style, containerStyle }: LinkPro
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   return (
-    <View style={containerStyle}>
+    <View style={[styles.place, containerStyle]}>
       <Touchable
         accessibilityLabel={text}
         accessibilityHint={t('spoken:leads_to', { name: text })}
@@ -38,6 +38,7 @@ export function Link({ text, onPress, disabled, style, containerStyle }: LinkPro
 }
 
 const sheet = createThemedStyles(({ accent, card }) => ({
+  place: { maxWidth: '100%' },
   link: { color: accent, textDecorationLine: 'underline', textAlign: 'center' },
   disabled: { color: card },
 }));

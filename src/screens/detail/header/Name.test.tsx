@@ -27,6 +27,7 @@ test('a name is stored once, by Enter or by leaving the field', async () => {
   await userEvent.keyboard('{Enter}');
   await userEvent.click(document.body);
   await expect.poll(storedName).toBe('Desk');
+  await expect.element(field).toHaveValue('Desk');
   await userEvent.fill(field, 'Shelf');
   await userEvent.tab();
   await expect.poll(storedName).toBe('Shelf');

@@ -29,10 +29,9 @@ interface NameProps {
 /** The name of a device, room or group: the headline of its screen, which can be changed where it stands. */
 export function Name({ entity, style }: NameProps) {
   const id = isDevice(entity) ? entity.localDeviceId : entity.id;
-  // Reports change the record again and again, and must not take away what is being typed.
   return (
     <View accessibilityRole="header" accessibilityLabel={entity.name} style={style}>
-      <NameField key={`${id} ${entity.name}`} entity={entity} />
+      <NameField key={id} entity={entity} />
     </View>
   );
 }
@@ -43,6 +42,13 @@ function NameField({ entity }: { entity: Entity }) {
   const rename = useRename(entity);
   const [name, setName] = useState(entity.name ?? '');
   const [wasLeft, setWasLeft] = useState(false);
+  // Reports change the record again and again: only another name takes away what is being typed.
+  const [stored, setStored] = useState(entity.name);
+  if (stored !== entity.name) {
+    setStored(entity.name);
+    setName(entity.name ?? '');
+    setWasLeft(false);
+  }
   const problem = findProblem(name);
   const isWrong = wasLeft && problem !== undefined;
   const reason = useId();

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { useDispatch } from 'react-redux';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
 import { warnS } from '#/core/logging/log';
@@ -12,6 +12,9 @@ export function useRename(entity: Entity): (name: string) => void {
   const dispatch = useDispatch();
   const api = useApi();
   const current = useRef(entity.name);
+  useEffect(() => {
+    current.current = entity.name;
+  }, [entity.name]);
 
   return (name) => {
     if (name === current.current) return;
