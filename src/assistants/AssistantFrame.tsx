@@ -45,5 +45,5 @@ const sheet = createThemedStyles(({ size }) => ({
   screen: { flex: 1 },
   picture: { alignItems: 'center' },
   content: { marginTop: size.xl, gap: size.l },
-  instructions: { marginBottom: size.xl },
+  instructions: { marginBottom: size.xl, marginHorizontal: size.xl },
 }));
