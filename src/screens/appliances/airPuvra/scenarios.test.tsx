@@ -2,7 +2,9 @@ import { Profiler, type ReactNode } from 'react';
 import { useSelector } from 'react-redux';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import type { DeviceClient } from '#/communication/clients/deviceClient';
 import { cloudService } from '#/communication/cloud/api/cloudService';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { getEntity } from '#/control/groups/groupMembers';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { accountActions } from '#/core/account/accountSlice';
@@ -148,6 +150,21 @@ test('the end of a scenario stays while another purifier runs it, and a new star
   home.report('two', { mode: 'general', active_scene: '' });
   await expect.element(page.getByRole('button', { name: 'play Baby' })).toBeVisible();
   expect(end()).toBeGreaterThan(soon + 2900);
+});
+
+test('a countdown that has begun before the purifier answers is not begun anew by the answer', async () => {
+  home.report('one', { mode: 'general', active_scene: '' });
+  const { client } = useConnectionStore.getState().getConnection('one')!;
+  const [onSuccess, request] = [vi.fn<DeviceClient['onSuccess']>(), vi.fn(async () => {})];
+  home.connect('one', { client: { ...client!, onSuccess, request } });
+  home.show(<Scenes localDeviceId="one" />);
+  await page.getByRole('button', { name: 'play Baby' }).click();
+  await expect.poll(() => onSuccess.mock.calls.length).toBe(1);
+  const begun = getCurrentTimestamp() + 3630;
+  setEnd(begun);
+  onSuccess.mock.lastCall![0]();
+  await expect.poll(() => request.mock.calls.length).toBeGreaterThan(0);
+  expect(end()).toBe(begun);
 });
 
 test('a phone that shows the scenes before it has heard the purifier leaves the end as it is', async () => {

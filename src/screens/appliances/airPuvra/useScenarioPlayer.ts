@@ -3,7 +3,10 @@ import { useCommandState } from '#/control/deviceStateContext';
 import { useCommandGroupState } from '#/control/groups/useCommandGroupState';
 import { useDeviceGroupStateSelector } from '#/control/groups/useDeviceGroupStateSelector';
 import { useDeviceStateSelector } from '#/control/useDeviceState';
+import { getState } from '#/core/store/storeAccess';
+import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
+import { getEffectById } from '#/devices/effects/effectsSlice';
 import { ActiveSceneTraitId } from '#/devices/products/traitIds';
 import {
   type EffectControl,
@@ -55,9 +58,12 @@ function createPlayer({ activeScene, end, play, storeEnd, askForState }: Roads) 
     /** Over another scene that goes on, nothing starts. */
     async start(scenario: Effect) {
       const isFree = !running || (await stopScene(running)).length > 0;
+      const startedAt = getCurrentTimestamp();
       const players = isFree ? await play?.(scenario) : [];
-      // All purifiers share the end of a scenario: their last start sets it.
-      if (players?.length) void storeEnd(scenario, true);
+      const { running_until = 0, duration = 0 } = getEffectById(scenario.id)(getState()) ?? scenario;
+      // All purifiers share the end of a scenario, and their last start sets it. Its countdown may have begun
+      // before all of them have answered.
+      if (players?.length && running_until < startedAt + duration * 60) void storeEnd(scenario, true);
       askForState();
     },
   };
