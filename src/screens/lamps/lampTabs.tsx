@@ -1,4 +1,4 @@
-import { type ReactNode, useDeferredValue, useReducer } from 'react';
+import { type ReactNode, useReducer } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useWindowDimensions, View } from 'react-native';
 import { lampDualThemedStyles } from '#/control/lamps/lampDualThemedStyles';
@@ -12,6 +12,7 @@ import { SwitchCard, SwitchColorWheel, SwitchTemperatureSlider } from '#/icons';
 import { Touchable } from '#/ui/Touchable';
 import { useTheme } from '#/ui/theme/createThemedStyles';
 import { getSquareSide, TILE_GAP } from '#/ui/tileSpacing';
+import { useDrawnInTurn } from '#/ui/useDrawnInTurn';
 import type { DetailTab } from '../detail/TabView';
 import type { Lamp } from './Lamp';
 
@@ -119,7 +120,7 @@ interface TilesProps<Item> {
 function Tiles<Item>({ items, draw }: TilesProps<Item>) {
   const [styles] = useTheme(lampDualThemedStyles);
   const width = 2 * getSquareSide(useWindowDimensions().width, true) + TILE_GAP;
-  const areAllShown = useDeferredValue(true, false);
+  const areAllShown = useDrawnInTurn();
   const shown = areAllShown ? items : items.slice(0, SCREENFUL);
   return <View style={[styles.scenesContainer, { width }]}>{shown.map(draw)}</View>;
 }

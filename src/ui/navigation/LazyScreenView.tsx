@@ -1,6 +1,7 @@
 import type { NavigationProp, ParamListBase, RouteProp } from '@react-navigation/native';
-import { type ComponentType, memo, useDeferredValue, useEffect, useState } from 'react';
+import { type ComponentType, memo, useEffect, useState } from 'react';
 import { wantsLessMotion } from '#/platform/lessMotion';
+import { useDrawnInTurn } from '../useDrawnInTurn';
 import type { LazyScreen, Screens } from './lazyScreen';
 
 /**
@@ -27,25 +28,14 @@ interface ScreenProps {
   route: RouteProp<ParamListBase>;
 }
 
-/** By then a screen has come to rest. */
-const SLIDE_MS = 600;
-
 /**
  * A screen that slides in begins as an empty card: a cheap phone would stand still until all of it is
- * drawn. What is on it follows while it is still on its way, whenever nothing else is to be drawn. Devices
- * that report all the time would hold it back for seconds: once the card rests, its turn has come.
+ * drawn. What is on it follows while it is still on its way.
  */
 function SlidingScreen({ screen, ...props }: { screen: LazyScreen } & ScreenProps) {
   const { navigation, route } = props;
   const standsAtOnce = wantsLessMotion() || navigation.getState().routes[0]?.key === route.key;
-  const isDrawn = useDeferredValue(true, standsAtOnce);
-  const [isDue, setIsDue] = useState(false);
-  useEffect(() => {
-    if (isDrawn) return;
-    const timer = setTimeout(() => setIsDue(true), SLIDE_MS);
-    return () => clearTimeout(timer);
-  }, [isDrawn]);
-  return (isDrawn || isDue) && <LazyScreenView screen={screen} {...props} />;
+  return useDrawnInTurn(standsAtOnce) && <LazyScreenView screen={screen} {...props} />;
 }
 
 /** The `Screen` elements of a table, for the stack that `Screen` belongs to. */
