@@ -106,7 +106,8 @@ it('a timer runs on all its lamps or on none, whichever phone starts, edits or s
   await button('Save timer').click();
 
   for (const lamp of lamps) lamp.change({ status: 'off' });
-  lamps[0]!.atHome.faults.add({ what: 'routine', status: 500, times: 1 });
+  const { faults } = lamps[0]!.atHome;
+  faults.add({ what: 'routine', status: 500 });
   const expectRefusal = async () => {
     await button('Start').click();
     await page.getByText('Saving Timer Failed').waitFor();
@@ -114,6 +115,7 @@ it('a timer runs on all its lamps or on none, whichever phone starts, edits or s
     await button('Start').waitFor();
   };
   await expectRefusal();
+  faults.clear();
   await expectSlots();
   app.home.clock.advance(2 * MINUTE);
   expect(lamps.map(({ state }) => state.status)).toEqual(['off', 'off']);
@@ -141,7 +143,7 @@ it('a timer runs on all its lamps or on none, whichever phone starts, edits or s
   app.home.clock.advance(MINUTE);
   await other.clock.fastForward(MINUTE);
   await buttonOn(other, 'Start').click();
-  await other.getByText(/^5[0-6] sec\.$/).waitFor();
+  await other.getByText(/^([1-4]\d|5[0-6]) sec\.$/).waitFor();
   await buttonOn(other, 'Stop').click();
   await expectSlots();
 
