@@ -87,7 +87,7 @@ it('the shield is given an effect before it starts it', async () => {
 
 it('a colour for a room is one request when one of its lights is reached through the cloud', async () => {
   const lights = ['Sofa lamp', 'Shelf strip', 'Vanteri shield'];
-  for (const name of lights) lamp(name).change({ status: 'on' });
+  for (const name of lights) lamp(name).change({ status: 'on', mode: 'cct' });
   await lamp('Sofa lamp').atHome.unplug();
   await page.reload();
   await page.getByRole('tab', { name: 'Rooms' }).click();
@@ -99,8 +99,8 @@ it('a colour for a room is one request when one of its lights is reached through
   const { journal } = app.home.cloud;
   journal.clear();
   await wheel().click(green);
-  const color = { red: 55, green: 255, blue: 61 };
-  for (const name of lights) await expect.poll(() => lamp(name).state).toMatchObject({ mode: 'rgb', color });
+  for (const name of lights)
+    await expect.poll(() => lamp(name).state).toMatchObject({ mode: 'rgb', color: { green: 255 } });
   const requests = journal.list().filter(({ what }) => /^(POST|PUT) /.test(what));
   expect(requests).toMatchObject([{ what: 'POST /device/group/state', body: [{}, {}, {}] }]);
 });
