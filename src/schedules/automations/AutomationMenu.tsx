@@ -36,7 +36,10 @@ export function AutomationMenu({ id, name, top, onClose }: AutomationMenuProps) 
   const [ownHeight, setOwnHeight] = useState(0);
   const [isOpen, setIsOpen] = useState(true);
   const [isRemoving, setIsRemoving] = useState(false);
-  useEffect(() => slideTo(0).start(), []);
+  const isInPlace = ownHeight > 0;
+  useEffect(() => {
+    if (isInPlace) slideTo(0).start();
+  }, [isInPlace]);
   const close = () => {
     setIsOpen(false);
     slideTo(WIDTH).start(onClose);
