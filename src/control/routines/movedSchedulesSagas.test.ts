@@ -97,23 +97,32 @@ describe('a timer that was started here and stopped on another phone', () => {
   });
 });
 
-test('what comes back into the lists comes back to the lamps, which another phone has told its removal', async () => {
-  const worker = new RoutineQueueWorker();
-  const lamp = home.addDevice('lamp');
-  const tea = { id: 5, name: 'Tea', duration: 300_000, tasks: [lampTask(['lamp'])] };
-  const running = { ...tea, runningUntil: Date.now() + 200_000, savedDevices: ['lamp'] };
-  home.store.dispatch(routineActions.setRoutines({ 201: wakeup(['lamp']) }));
-  home.store.dispatch(timerActions.setTimers({ 5: running }));
-  const made = { kind: 'new' as const, parts: { '': '' } };
-  const { noteOwnChanges, noteTold } = settingsSyncActions;
-  home.store.dispatch(noteOwnChanges({ routines: { 201: made }, timers: { 5: made } }));
-  home.store.dispatch(noteTold({ count: 1, names: ['routines', 'timers'], sentAt: Date.now() }));
-  applyReceivedSettings({ routines: [], timers: [] });
-  await home.pass(5000);
-  expect(Object.keys(lamp.stored)).toEqual(['5', '201']);
-  expect(lamp.stored[5]).toMatch(/^R (199|200);/);
-  worker.stop();
-});
+test.each([
+  ['to the lamps', 'connected'],
+  ['to a lamp that is reached later', 'offline'],
+] as const)(
+  'what another phone has removed and comes back into the lists comes back %s',
+  async (_, status) => {
+    const worker = new RoutineQueueWorker();
+    const lamp = home.addDevice('lamp');
+    home.connect(lamp, { status });
+    const tea = { id: 5, name: 'Tea', duration: 300_000, tasks: [lampTask(['lamp'])] };
+    const running = { ...tea, runningUntil: Date.now() + 200_000, savedDevices: ['lamp'] };
+    home.store.dispatch(routineActions.setRoutines({ 201: wakeup(['lamp']) }));
+    home.store.dispatch(timerActions.setTimers({ 5: running }));
+    const made = { kind: 'new' as const, parts: { '': '' } };
+    const { noteOwnChanges, noteTold } = settingsSyncActions;
+    home.store.dispatch(noteOwnChanges({ routines: { 201: made }, timers: { 5: made } }));
+    home.store.dispatch(noteTold({ count: 1, names: ['routines', 'timers'], sentAt: Date.now() }));
+    applyReceivedSettings({ routines: [], timers: [] });
+    await home.pass(1000);
+    home.connect(lamp);
+    await home.pass(5000);
+    expect(Object.keys(lamp.stored)).toEqual(['5', '201']);
+    expect(lamp.stored[5]).toMatch(/^R (199|200);/);
+    worker.stop();
+  },
+);
 
 test('a lamp that was told a routine here in the moment of another phone’s change gets the later version', async () => {
   const worker = new RoutineQueueWorker();

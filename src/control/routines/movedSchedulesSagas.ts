@@ -5,6 +5,7 @@ import {
   scheduleOverruledSignal,
 } from '#/communication/cloud/sync/syncSignals';
 import { untilCurrent } from '#/communication/cloud/sync/untilCurrent';
+import { untilConnected } from '#/communication/connections/untilConnected';
 import { warnS } from '#/core/logging/log';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -12,7 +13,7 @@ import { getRoutineById, getSchedule, type Routine } from '#/devices/schedules/r
 import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { findToldLately } from './slotCommands';
 import { queueSlot } from './slotQueue';
-import { holdsSlot, timerState } from './timerState';
+import { holdsSlot, isTimerOn, timerState } from './timerState';
 
 /**
  * Brings to the devices what holds of schedules that two phones have changed: each has told them its own
@@ -67,18 +68,32 @@ async function settleTimer(id: number, overruled: Timer | undefined, isOwn: bool
     for (const localDeviceId of overruled?.savedDevices ?? []) queueSlot(localDeviceId, id);
     return;
   }
+  if (!isOwn) return;
+  for (const localDeviceId of timer.savedDevices ?? []) void letRunOn(id, localDeviceId);
+}
+
+/** On a device that has lost it. After a start of the app that may be known only later, once the device is reached. */
+async function letRunOn(id: number, localDeviceId: string): Promise<void> {
+  await untilConnected(localDeviceId);
+  const timer = getTimerById(id)(getState());
   // Only this phone's own end of it can be compared with its clock.
-  if (!isOwn || timer.runningUntil <= Date.now()) return;
+  if (!timer?.runningUntil || timer.runningUntil <= Date.now() || !isTimerOn(localDeviceId, id)) return;
+  if ((await holdsSlot(localDeviceId, id)) !== false) return;
   try {
-    const { savedDevices = [] } = timer;
-    const held = await Promise.all(savedDevices.map((localDeviceId) => holdsSlot(localDeviceId, id)));
-    const lost = savedDevices.filter((_, index) => held[index] === false);
-    if (lost.length > 0) await resume(timer, (localDeviceId) => lost.includes(localDeviceId));
+    await resume(timer, (other) => other === localDeviceId);
   } catch (error) {
-    warnS('settleTimer', error);
-    const now = getTimerById(id)(getState());
-    if (now) dispatch(timerActions.updateTimer({ ...now, runningUntil: 0, savedDevices: [] }));
+    warnS('letRunOn', error);
+    noteLost(id, localDeviceId);
   }
+}
+
+/** A timer that no device holds any more does not run. */
+function noteLost(id: number, localDeviceId: string): void {
+  const timer = getTimerById(id)(getState());
+  if (!timer) return;
+  const savedDevices = timer.savedDevices?.filter((other) => other !== localDeviceId) ?? [];
+  const runningUntil = savedDevices.length > 0 ? timer.runningUntil : 0;
+  dispatch(timerActions.updateTimer({ ...timer, savedDevices, runningUntil }));
 }
 
 /** Another phone's timer has got the number. On devices that both name, either may have replaced the other. */
