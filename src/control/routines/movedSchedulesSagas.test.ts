@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
+import { applyCloudSettings, applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { scheduleMovedSignal, scheduleOverruledSignal } from '#/communication/cloud/sync/syncSignals';
 import { partOfEntry } from '#/core/recordParts';
@@ -123,6 +123,19 @@ test.each([
     worker.stop();
   },
 );
+
+test('a timer that this phone had yet to tell of, and another one has taken off the lamp, runs on', async () => {
+  const lamp = home.addDevice('lamp');
+  const tea = { id: 5, name: 'Tea', duration: 300_000, tasks: [lampTask(['lamp'])] };
+  home.store.dispatch(
+    timerActions.setTimers({ 5: { ...tea, runningUntil: Date.now() + 200_000, savedDevices: ['lamp'] } }),
+  );
+  const parts = { 'runningUntil+savedDevices': '' };
+  home.store.dispatch(settingsSyncActions.noteOwnChanges({ timers: { 5: { kind: 'changed', parts } } }));
+  applyCloudSettings({ timers: [tea] });
+  await home.pass(1000);
+  expect(Object.keys(lamp.stored)).toEqual(['5']);
+});
 
 test('a lamp that was told a routine here in the moment of another phone’s change gets the later version', async () => {
   const worker = new RoutineQueueWorker();

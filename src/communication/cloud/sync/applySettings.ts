@@ -75,7 +75,8 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
   if (name !== 'routines' && name !== 'timers') return;
   for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
   tellOverruled(name, mine, own);
-  tellOverruled(name, theirs, contested, true);
+  // Also what nobody had heard of: another phone takes a timer that it doesn't know off the devices.
+  tellOverruled(name, theirs, name === 'timers' ? own : contested, true);
   if (name === 'routines')
     for (const id of findChanged(name, mine, records)) dispatch(routineChangedSignal(Number(id)));
 }
