@@ -124,17 +124,22 @@ test.each([
   },
 );
 
-test('a timer that this phone had yet to tell of, and another one has taken off the lamp, runs on', async () => {
-  const lamp = home.addDevice('lamp');
+describe('a timer that the lamp no longer holds', () => {
   const tea = { id: 5, name: 'Tea', duration: 300_000, tasks: [lampTask(['lamp'])] };
-  home.store.dispatch(
-    timerActions.setTimers({ 5: { ...tea, runningUntil: Date.now() + 200_000, savedDevices: ['lamp'] } }),
-  );
-  const parts = { 'runningUntil+savedDevices': '' };
-  home.store.dispatch(settingsSyncActions.noteOwnChanges({ timers: { 5: { kind: 'changed', parts } } }));
-  applyCloudSettings({ timers: [tea] });
-  await home.pass(1000);
-  expect(Object.keys(lamp.stored)).toEqual(['5']);
+
+  test.each([
+    ['runs on if this phone had yet to tell of its start', 'runningUntil+savedDevices', ['5']],
+    ['has run out if this phone has only renamed it', 'name', []],
+  ])('%s', async (_, part, slots) => {
+    const lamp = home.addDevice('lamp');
+    const running = { ...tea, runningUntil: Date.now() + 200_000, savedDevices: ['lamp'] };
+    home.store.dispatch(timerActions.setTimers({ 5: { ...running, name: 'Green tea' } }));
+    const change = { kind: 'changed' as const, parts: { [part]: '' } };
+    home.store.dispatch(settingsSyncActions.noteOwnChanges({ timers: { 5: change } }));
+    applyCloudSettings({ timers: [part === 'name' ? running : tea] });
+    await home.pass(1000);
+    expect(Object.keys(lamp.stored)).toEqual(slots);
+  });
 });
 
 test('a lamp that was told a routine here in the moment of another phone’s change gets the later version', async () => {

@@ -68,7 +68,8 @@ async function settleTimer(id: number, overruled: Timer | undefined, isOwn: bool
     for (const localDeviceId of overruled?.savedDevices ?? []) queueSlot(localDeviceId, id);
     return;
   }
-  if (!isOwn) return;
+  // Only this phone's own end of it can be compared with its clock. One that the others name may be theirs.
+  if (!isOwn || overruled?.runningUntil === timer.runningUntil) return;
   for (const localDeviceId of timer.savedDevices ?? []) void letRunOn(id, localDeviceId);
 }
 
@@ -76,7 +77,6 @@ async function settleTimer(id: number, overruled: Timer | undefined, isOwn: bool
 async function letRunOn(id: number, localDeviceId: string): Promise<void> {
   await untilConnected(localDeviceId);
   const timer = getTimerById(id)(getState());
-  // Only this phone's own end of it can be compared with its clock.
   if (!timer?.runningUntil || timer.runningUntil <= Date.now() || !isTimerOn(localDeviceId, id)) return;
   if ((await holdsSlot(localDeviceId, id)) !== false) return;
   try {
