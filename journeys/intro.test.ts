@@ -18,18 +18,21 @@ it('leads a finger from page to page, and opens each while it still slides in', 
     for (let x = 300; x >= 60; x -= 20) await touch('touchMove', { x, y: 300 });
     await touch('touchEnd');
   };
-  /** Pixels that a page has still to slide, once a button is there. */
-  const wayOf = (title: string, button: string) =>
-    page.getByRole('heading', { name: title }).evaluate(async (heading, button) => {
-      while (!document.querySelector(`[aria-label="${button}"]`)) await new Promise(requestAnimationFrame);
+  /** Pixels that a page has still to slide. */
+  const wayOf = (title: string) =>
+    page.getByRole('heading', { name: title }).evaluate((heading) => {
       const { left, right } = heading.getBoundingClientRect();
       return Math.round(Math.abs(left + right - innerWidth) / 2);
-    }, button);
+    });
   for (const title of ['Switch on', 'Connect']) {
     await swipe();
-    await expect.poll(() => wayOf(title, 'Next')).toBe(0);
+    await expect.poll(() => wayOf(title)).toBe(0);
   }
-  const way = wayOf('Enjoy', 'Sign up');
+  // Pages slide by the clock: while it stands they don't arrive, however long the button takes to follow.
+  const now = Date.now();
+  await page.clock.setFixedTime(now);
   await swipe();
-  expect(await way).toBeGreaterThan(0);
+  await page.clock.setFixedTime(now + 50);
+  await page.getByRole('button', { name: 'Sign up' }).waitFor();
+  expect(await wayOf('Enjoy')).toBeGreaterThan(0);
 });
