@@ -114,7 +114,7 @@ it('a group shows the mean of its air; who refuses to end a scene goes on showin
   await tab('Groups').click();
   await button('Clean air').click();
   await page.getByText('40', { exact: true }).waitFor();
-  await page.getByText('Light pollution').waitFor();
+  await page.getByText('Light pollution').last().waitFor();
 
   await tab('Scenes').click();
   await button('play Baby').click();

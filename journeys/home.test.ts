@@ -96,34 +96,49 @@ it('opens a tab also for a finger that is slow to let go', async () => {
 });
 
 it('slides a lamp over the list and the tabs below it, and back, while both keep their places', async () => {
-  /** Where the list ended and the tabs began while the list could be seen. */
-  const watch = async (press: () => Promise<void>) => {
-    const places = page.evaluate(async () => {
-      const tab = document.querySelector('[role=tab][aria-label=Settings]')!;
+  /** Where the list ended and the tabs began in each frame that showed the list, until all is at rest again. */
+  const watch = async (act: () => Promise<void>, rest: () => Promise<void>) => {
+    const watching = await page.evaluateHandle(() => {
+      // Its name also tells of news.
+      const tab = document.querySelector('[role=tab][aria-label^=Settings]')!;
       let list = document.querySelector('[aria-label="Sofa lamp"]')!;
       while (getComputedStyle(list).overflowY !== 'auto') list = list.parentElement!;
       const seen = new Set<string>();
-      for (const end = performance.now() + 800; performance.now() < end; ) {
+      const look = () => {
         const { bottom, height } = list.getBoundingClientRect();
         const { left, top } = tab.getBoundingClientRect();
         if (height > 0) seen.add([bottom, left, top].map(Math.floor).join());
-        await new Promise(requestAnimationFrame);
-      }
-      return [...seen];
+        frame = requestAnimationFrame(look);
+      };
+      let frame = requestAnimationFrame(look);
+      return {
+        end() {
+          cancelAnimationFrame(frame);
+          return [...seen];
+        },
+      };
     });
-    await press();
-    return places;
+    await act();
+    await rest();
+    return watching.evaluate((watch) => watch.end());
   };
-  const opening = await watch(() => page.getByRole('button', { name: 'Sofa lamp' }).click());
+  const press = (name: string) => page.getByRole('button', { name }).click();
+  const close = (name: string) =>
+    watch(
+      () => press(name),
+      // Nobody is told of what is on a page that slides away; it is there until the end.
+      () => page.locator(`[aria-label="${name}"]`).waitFor({ state: 'detached' }),
+    );
+  const untilCovered = () => page.getByText('Kitchen lamp').waitFor({ state: 'hidden' });
+  const opening = await watch(() => press('Sofa lamp'), untilCovered);
   expect(opening).toHaveLength(1);
-  await page.getByRole('tab', { name: 'Settings' }).waitFor({ state: 'hidden' });
-  expect(await watch(() => page.getByRole('button', { name: 'back' }).click())).toEqual(opening);
+  expect(await close('back')).toEqual(opening);
 
   // A form hides both for as long as it is open.
-  await page.getByRole('button', { name: 'Add' }).click();
-  await page.getByRole('button', { name: 'Create room' }).click();
-  await page.getByRole('tab', { name: 'Settings' }).waitFor({ state: 'hidden' });
-  expect(await watch(() => page.getByRole('button', { name: 'close' }).click())).toEqual(opening);
+  await press('Add');
+  await press('Create room');
+  await untilCovered();
+  expect(await close('close')).toEqual(opening);
 });
 
 it('still scrolls its list on a touch screen after a form has covered it', async () => {
