@@ -1,20 +1,16 @@
 import { createStackNavigator } from '@react-navigation/stack';
 import { Route } from '#/core/navigation/routes';
-import { airPuvraWidgets } from '#/screens/appliances/airPuvra/airPuvraWidgets';
 import { applianceHomeWidgets } from '#/screens/appliances/applianceWidgets';
-import { vacuumWidgets } from '#/screens/appliances/vacuum/vacuumWidgets';
 import { DeviceGroupRoomTabNavigator } from '#/screens/home/DeviceGroupRoomTabNavigator';
-import { lampWidgets } from '#/screens/lamps/lampWidgets';
+import { lampHomeWidgets } from '#/screens/lamps/lampHomeWidgets';
 import { registerWidgets } from '#/screens/widgets/widgetRegistry';
 import { screensOf } from '#/ui/navigation/LazyScreenView';
 import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
 import { homeScreens } from './homeScreens';
 import { coversTabBar, PageAboveTabBar, TabBarHolder } from './SlidingTabBar';
 
-registerWidgets(lampWidgets);
+registerWidgets(lampHomeWidgets);
 registerWidgets(applianceHomeWidgets);
-registerWidgets(vacuumWidgets);
-registerWidgets(airPuvraWidgets);
 
 const Stack = createStackNavigator();
 

@@ -1,20 +1,16 @@
 import { DeviceSettingsRoute, RoomRoute } from '#/core/navigation/routes';
 import { lazyScreen, type Screens } from '#/ui/navigation/lazyScreen';
 
+const detailScreens = () => import('./detailScreens');
+
 /** Inside the first tab, from the right: what the home's tiles lead to, and what follows from there. */
 export const homeScreens: Screens = {
   [RoomRoute.UPDATE_REMINDER]: lazyScreen(
     () => import('#/firmware/updates/UpdatesReminderScreen'),
     'UpdatesReminderScreen',
   ),
-  [RoomRoute.DEVICE_DETAILS]: lazyScreen(
-    () => import('#/screens/detail/DeviceDetailsScreen'),
-    'DeviceDetailsScreen',
-  ),
-  [RoomRoute.DEVICE_GROUP_DETAILS]: lazyScreen(
-    () => import('#/screens/detail/DeviceGroupDetailsScreen'),
-    'DeviceGroupDetailsScreen',
-  ),
+  [RoomRoute.DEVICE_DETAILS]: lazyScreen(detailScreens, 'DeviceDetailsScreen'),
+  [RoomRoute.DEVICE_GROUP_DETAILS]: lazyScreen(detailScreens, 'DeviceGroupDetailsScreen'),
   [RoomRoute.ROOM_OVERVIEW]: lazyScreen(
     () => import('#/screens/detail/RoomsOverviewScreen'),
     'RoomsOverviewScreen',

@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
-import { lampWidgets } from '../lamps/lampWidgets';
+import { lampHomeWidgets } from '../lamps/lampHomeWidgets';
 import { DeviceWidget } from '../widgets/DeviceWidget';
 import { registerWidgets } from '../widgets/widgetRegistry';
 import { DeviceListViewInRoom } from './homeLists';
@@ -16,7 +16,7 @@ vi.mock('@react-navigation/native', async (original) => ({
   useIsFocused: () => true,
 }));
 
-registerWidgets(lampWidgets);
+registerWidgets(lampHomeWidgets);
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();

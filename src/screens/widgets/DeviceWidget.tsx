@@ -16,7 +16,7 @@ import {
 import { isLight } from '#/devices/products/productConfigs/localConfigs';
 import type { Room } from '#/devices/roomsSlice';
 import { ErrorWidget } from './ErrorWidget';
-import { LampWidgetId } from './widgetIds';
+import { detailWidgetIds, LampWidgetId } from './widgetIds';
 import { isRoom, type WidgetProps } from './widgetProps';
 import { getGroupWidgetComponent, getWidgetComponent } from './widgetRegistry';
 
@@ -58,20 +58,19 @@ function drawWidget(id: string | undefined, props: WidgetProps) {
 function getOpener({ entity, deviceConfig }: WidgetProps): WidgetProps['navigateToDetails'] {
   if (isDevice(entity)) {
     const { localDeviceId: entityId } = entity;
-    if (!hasScreen(RoomRoute.DEVICE_DETAILS) || !hasDetails(deviceConfig, getWidgetComponent))
-      return undefined;
+    if (!hasScreen(RoomRoute.DEVICE_DETAILS) || !hasDetails(deviceConfig)) return undefined;
     return (deviceType) => navigate(RoomRoute.DEVICE_DETAILS, { entityId, deviceType });
   }
   if (isRoom(entity)) {
     if (!hasScreen(RoomRoute.ROOM_OVERVIEW)) return undefined;
     return () => navigate(RoomRoute.ROOM_OVERVIEW, { room: entity });
   }
-  if (!hasScreen(RoomRoute.DEVICE_GROUP_DETAILS) || !hasDetails(deviceConfig, getGroupWidgetComponent))
-    return undefined;
+  if (!hasScreen(RoomRoute.DEVICE_GROUP_DETAILS) || !hasDetails(deviceConfig)) return undefined;
   return () => navigate(RoomRoute.DEVICE_GROUP_DETAILS, { entityId: entity.id });
 }
 
-const hasDetails = (config: ProductConfig | undefined, getComponent: typeof getWidgetComponent): boolean =>
+const hasDetails = (config: ProductConfig | undefined): boolean =>
   config?.widgets.some(
-    ({ category, widget }) => category === DETAIL_SCREEN_WIDGET_CATEGORY && getComponent(widget) !== null,
+    ({ category, widget }) =>
+      category === DETAIL_SCREEN_WIDGET_CATEGORY && detailWidgetIds.some((id) => id === widget),
   ) ?? false;

@@ -4,6 +4,6 @@ import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
 import { AirPuvraGroupControlsWidget } from './AirPuvraGroupControlsWidget';
 
 /** What the screens of air purifiers and their groups show. */
-export const airPuvraWidgets: Record<string, Widget> = {
+export const airPuvraWidgets = {
   [AirPuvraAllControlWidgetId]: { device: AirPuvraAllControlWidget, group: AirPuvraGroupControlsWidget },
-};
+} satisfies Record<string, Widget>;

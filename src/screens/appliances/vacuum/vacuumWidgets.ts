@@ -4,6 +4,6 @@ import { VacuumAllControlWidget } from './VacuumAllControlWidget';
 import { VacuumCleanerGroupControlsWidget } from './VacuumCleanerGroupControlsWidget';
 
 /** What the screens of robot vacuums and their groups show. */
-export const vacuumWidgets: Record<string, Widget> = {
+export const vacuumWidgets = {
   [VacuumAllControlWidgetId]: { device: VacuumAllControlWidget, group: VacuumCleanerGroupControlsWidget },
-};
+} satisfies Record<string, Widget>;
