@@ -6,9 +6,8 @@ import { renderInKit } from './kitPage/renderInKit';
 
 const phone = vi.hoisted(() => ({ captureException: vi.fn(), restartApp: vi.fn(), noteFailedRun: vi.fn() }));
 vi.mock('#/core/failedRuns', () => ({ noteFailedRun: phone.noteFailedRun }));
-vi.mock('@sentry/browser', async (original) => ({
-  ...(await original<object>()),
-  captureException: phone.captureException,
+vi.mock('#/core/logging/crashReports', () => ({
+  tellCrashReporter: (tell: (reporter: typeof phone) => void) => tell(phone),
 }));
 vi.mock('#/platform/appState', async (original) => ({
   ...(await original<object>()),

@@ -1,18 +1,30 @@
-import { init } from '@sentry/browser';
-import { ACCOUNT_ENVIRONMENT, SENTRY } from '#/core/environment';
-import { isIgnoreRequire } from '#/core/logging/ignoredErrors';
+import { ACCOUNT_ENVIRONMENT, SENTRY } from '../environment';
+import { isIgnoreRequire } from './ignoredErrors';
+
+type Reporter = typeof import('@sentry/browser');
+
+/** Its code is large, so only a build that names an address for the reports fetches it. */
+let reporter: Promise<Reporter> | undefined;
 
 /** Reports what goes wrong to the makers, if the build names an address for it. */
 export function startCrashReports(): void {
   if (!SENTRY) return;
-  init({
-    dsn: SENTRY,
-    environment: ACCOUNT_ENVIRONMENT,
-    tracePropagationTargets: [/^\/api\//],
-    beforeSend(report, { originalException }) {
-      const error = originalException as { message?: unknown } | null | undefined;
-      const message = typeof error?.message === 'string' ? error.message : undefined;
-      return isIgnoreRequire({ message }) ? null : report;
-    },
+  reporter = import('@sentry/browser').then((sentry) => {
+    sentry.init({
+      dsn: SENTRY,
+      environment: ACCOUNT_ENVIRONMENT,
+      tracePropagationTargets: [/^\/api\//],
+      beforeSend(report, { originalException }) {
+        const error = originalException as { message?: unknown } | null | undefined;
+        const message = typeof error?.message === 'string' ? error.message : undefined;
+        return isIgnoreRequire({ message }) ? null : report;
+      },
+    });
+    return sentry;
   });
+}
+
+/** Hands something to the reporter as soon as it is there, in the order of the calls. */
+export function tellCrashReporter(tell: (reporter: Reporter) => void): void {
+  reporter?.then(tell).catch((error) => console.error('A report was lost', error));
 }

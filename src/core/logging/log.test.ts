@@ -9,12 +9,13 @@ import { Logger } from './logger';
 const { reports, sent } = vi.hoisted(() => ({ reports: [] as unknown[], sent: [] as unknown[] }));
 
 /** Keeps each report with the labels that it carries. */
-vi.mock('@sentry/browser', () => {
+vi.mock('./crashReports', () => {
   const labels = {};
-  return {
+  const reporter = {
     getCurrentScope: () => ({ setTags: (more: object) => Object.assign(labels, more) }),
     captureMessage: (message: string, level: string) => reports.push({ message, level, ...labels }),
   };
+  return { tellCrashReporter: (tell: (to: typeof reporter) => void) => tell(reporter) };
 });
 vi.mock('./debugSocket', async (original) => ({
   ...(await original<object>()),

@@ -1,6 +1,6 @@
-import { captureMessage, getCurrentScope } from '@sentry/browser';
 import { getUserId } from '../account/accountSlice';
 import { getState } from '../store/storeAccess';
+import { tellCrashReporter } from './crashReports';
 import { LogLevel } from './logger';
 
 /** Prints every call below and keeps warnings away from the crash reporter. Off in every build. */
@@ -24,15 +24,18 @@ export const warnS = (scope: string | undefined, ...parts: unknown[]): void =>
 
 function report(level: 'log' | 'warning', scope = 'App', parts: unknown[]): void {
   const message = parts.map(textOf).join(' ');
-  // The labels come first, so that the warning carries its own and not those of the last call.
-  getCurrentScope().setTags({ Scope: `App: ${scope}`, userID: currentUserId() });
+  const labels = { Scope: `App: ${scope}`, userID: currentUserId() };
+  const isForMakers = level === LogLevel.Warning && !isDebugMode;
   if (isDebugMode) {
     const line = [level, ' - scope: ', scope, ' msg: ', message];
     if (level === LogLevel.Warning) console.warn(...line);
     console.log(...line);
-  } else if (level === LogLevel.Warning) {
-    captureMessage(message, level);
   }
+  tellCrashReporter((reporter) => {
+    // The labels come first, so that the warning carries its own and not those of the last call.
+    reporter.getCurrentScope().setTags(labels);
+    if (isForMakers) reporter.captureMessage(message, level);
+  });
 }
 
 function textOf(part: unknown): string {

@@ -1,4 +1,3 @@
-import moment from 'moment';
 import { createLock } from '#/communication/clients/createLock';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { logger } from '#/core/logging/logger';
@@ -63,7 +62,7 @@ class HTTPServerManager {
       this.#sessionToken = token;
       this.#origin = `http://${hostname}:${PORT}`;
       logger.log(TAG, `Server started at origin: ${this.#origin}/`);
-      await documents.write('ping.json', this.generatePingPayload());
+      await documents.write('ping.json', await this.generatePingPayload());
       this.#isReadyToPing = this.isStarted;
     } catch (error) {
       logger.error(TAG, 'error', describeFailure(error));
@@ -83,8 +82,10 @@ class HTTPServerManager {
     this.#sessionToken = '';
   }
 
-  generatePingPayload(): string {
+  async generatePingPayload(): Promise<string> {
     const timestamp = Date.now();
+    // A large library, which the app's start does without.
+    const { default: moment } = await import('moment');
     const date = moment(timestamp).format('MMMM Do YYYY, HH:mm:ss');
     return JSON.stringify({ message: 'Server Started', timestamp, date });
   }
