@@ -1,11 +1,12 @@
 import 'react-native-gesture-handler';
 import { AppRegistry } from 'react-native';
+import { startCrashReports } from '#/core/logging/crashReports';
 import { traceManager } from '#/core/logging/traceLog';
 import { calendarLanguageManager } from '#/i18n/calendarLanguageManager';
+import { firstFrame } from '#/platform/firstFrame';
 import '#/platform/pageStyles';
 // Its store begins to read what the phone has kept; nothing below waits for that.
 import { Root } from './Root';
-import { startCrashReports } from './startCrashReports';
 
 const APP_NAME = 'tovra';
 
@@ -18,4 +19,4 @@ startCrashReports();
 AppRegistry.registerComponent(APP_NAME, () => HeadlessCheck);
 AppRegistry.runApplication(APP_NAME, { rootTag: document.getElementById('root') });
 // Dates speak the app's language. Their library is large, and no first screen shows one.
-void import('#/i18n/dateLocales');
+void firstFrame.then(() => import('#/i18n/dateLocales'));

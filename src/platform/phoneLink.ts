@@ -76,6 +76,8 @@ let current: Phone | null = null;
 /** In the order in which they were asked. */
 const asked = new Set<Call>();
 let waiting: Call[] = [];
+/** Only what may be asked twice passes. */
+let isHeldBack = false;
 
 function setState(next: PhoneLinkState) {
   if (state === next) return;
@@ -94,6 +96,14 @@ function ask(phone: Phone, call: Call) {
     (result) => asked.delete(call) && call.resolve(result),
     (error) => asked.delete(call) && call.reject(error),
   );
+}
+
+const mayPass = ({ name }: Call) => !isHeldBack || REPEATABLE.has(name);
+
+function askWaiting(phone: Phone) {
+  const calls = waiting.filter(mayPass);
+  waiting = waiting.filter((call) => !mayPass(call));
+  for (const call of calls) ask(phone, call);
 }
 
 /** Lets go of the phone; calls that `keep` names wait for the next one, the others fail. */
@@ -151,8 +161,16 @@ export const phoneLink = {
       if (current === phone) phoneLink.lose();
     });
     current = phone;
-    for (const call of waiting.splice(0)) ask(phone, call);
+    askWaiting(phone);
     setState('connected');
+  },
+
+  /** Until then the phone is asked for what it keeps and knows; all that goes out of it waits. */
+  async holdBack(until: Promise<void>) {
+    isHeldBack = true;
+    await until;
+    isHeldBack = false;
+    if (current) askWaiting(current);
   },
 
   /** The phone is gone for now. */
@@ -175,8 +193,8 @@ export function callPhone<K extends keyof PhoneCalls>(
 ): Promise<Awaited<ReturnType<PhoneCalls[K]>>> {
   return new Promise((resolve, reject) => {
     const call = { name, args, resolve: resolve as Call['resolve'], reject };
-    if (current) ask(current, call);
-    else if (state === 'connecting' || (state === 'lost' && REPEATABLE.has(name))) wait(call);
+    if (current && mayPass(call)) ask(current, call);
+    else if (current || state === 'connecting' || (state === 'lost' && REPEATABLE.has(name))) wait(call);
     else reject(new PhoneLostError());
   });
 }

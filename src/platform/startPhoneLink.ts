@@ -1,11 +1,16 @@
+import { firstFrame } from './firstFrame';
 import { keepPhoneLink } from './keepPhoneLink';
-import type { PhoneChannel } from './phoneLink';
+import { type PhoneChannel, phoneLink } from './phoneLink';
 
 /** Names this page to the phone for as long as it is open. */
 const page = crypto.randomUUID();
 
 /** Connects the page to the phone that serves it. Call it once, when the app starts. */
-export const startPhoneLink = (): (() => void) => keepPhoneLink(openChannel);
+export function startPhoneLink(): () => void {
+  // What cloud and devices answer would come between the user and the first screen.
+  void phoneLink.holdBack(firstFrame);
+  return keepPhoneLink(openChannel);
+}
 
 async function openChannel(isReturning: boolean): Promise<PhoneChannel> {
   const address = new URL('/phone', window.location.href.replace(/^http/, 'ws'));

@@ -1,0 +1,26 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { phoneLink } from './phoneLink';
+import { openStorage } from './storage';
+import { connectTcp, listenTcp } from './tcp';
+import { startTestPhone, type TestPhone } from './testing/startTestPhone';
+
+let phone: TestPhone;
+beforeEach(async () => {
+  phone = await startTestPhone();
+});
+afterEach(() => phone.close());
+
+it('reads what the phone keeps while nothing may leave it, and loses nothing of what waits', async () => {
+  let release = () => {};
+  void phoneLink.holdBack(new Promise((resolve) => (release = resolve)));
+  let connections = 0;
+  const listening = listenTcp(0, () => connections++);
+  const connecting = listening.then(({ port }) => connectTcp({ host: phone.address, port }));
+  const state = openStorage('state');
+  await state.setItem('root', 'kept');
+  expect(await state.getItem('root')).toBe('kept');
+  expect(await Promise.race([listening, 'waits'])).toBe('waits');
+  release();
+  (await connecting).close();
+  await expect.poll(() => connections).toBe(1);
+});
