@@ -21,6 +21,6 @@ it('reads what the phone keeps while nothing may leave it, and loses nothing of 
   expect(await state.getItem('root')).toBe('kept');
   expect(await Promise.race([listening, 'waits'])).toBe('waits');
   release();
-  (await connecting).close();
+  (await connecting).destroy();
   await expect.poll(() => connections).toBe(1);
 });

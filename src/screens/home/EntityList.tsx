@@ -1,5 +1,5 @@
 import type { ReactElement } from 'react';
-import { FlatList, RefreshControl } from 'react-native';
+import { FlatList, RefreshControl, useWindowDimensions } from 'react-native';
 import { isDevice } from '#/devices/devicesSlice';
 import { ListContext } from '#/ui/scroll/ListContext';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -14,22 +14,25 @@ interface EntityListProps {
   initialNumToRender?: number;
 }
 
-/** Tiles that a tall phone shows at once; all others are drawn when these can be seen. */
-const SCREENFUL = 8;
+/** The height of a lamp's tile with its distance, and what the home shows above and below its list. */
+const TILE = 108;
+const AROUND_LIST = 209;
 
 const inList = { sliderTouchControl: true };
 const keyOf = (entity: Entity) => (isDevice(entity) ? entity.localDeviceId : entity.id);
 
 /** One tile below the other; pulled down, the list asks the devices anew. */
-export function EntityList({ entities, onRefresh, header, initialNumToRender = SCREENFUL }: EntityListProps) {
+export function EntityList({ entities, onRefresh, header, initialNumToRender }: EntityListProps) {
   const [styles, { text, card }] = useTheme(sheet);
+  // All other tiles are drawn when these can be seen.
+  const screenful = Math.max(1, Math.ceil((useWindowDimensions().height - AROUND_LIST) / TILE));
   return (
     <ListContext value={inList}>
       <FlatList
         data={entities}
         keyExtractor={keyOf}
         renderItem={renderTile}
-        initialNumToRender={initialNumToRender}
+        initialNumToRender={initialNumToRender ?? screenful}
         ListHeaderComponent={header}
         // Small portions, so that no frame is lost to them while the list scrolls.
         maxToRenderPerBatch={3}

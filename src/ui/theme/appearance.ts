@@ -3,7 +3,7 @@ import { getThemesFromConfig } from '#/core/appSlice';
 import { getState } from '#/core/store/storeAccess';
 import { DarkTheme, getDefaultTheme, LightTheme } from '#/core/themes/navigationTheme';
 import { makeReadable, type ReadableColors } from '#/core/themes/readableColors';
-import type { AppTheme } from '#/core/themes/themes';
+import type { AppTheme, ThemeColors } from '#/core/themes/themes';
 import { getColorScheme } from '#/platform/device';
 import { useThemeManager } from './themeManager';
 
@@ -17,13 +17,28 @@ export interface Appearance {
 export const ThemeListContext = createContext<readonly AppTheme[] | null>(null);
 
 const coloursOfLists = new WeakMap<readonly AppTheme[], Record<string, ReadableColors>>();
+const coloursOfThemes = new WeakMap<ThemeColors, ReadableColors>();
+
+/** Only a theme that is drawn is worked out. */
+function readable(colors: ThemeColors): ReadableColors {
+  const known = coloursOfThemes.get(colors) ?? makeReadable(colors);
+  coloursOfThemes.set(colors, known);
+  return known;
+}
 
 /** A remote list may lack the two default themes; the crash screen still needs their colours. */
 function coloursById(list: readonly AppTheme[]): Record<string, ReadableColors> {
   let colours = coloursOfLists.get(list);
   if (!colours) {
-    colours = { '1': makeReadable(LightTheme), '2': makeReadable(DarkTheme) };
-    for (const { id, colors } of list) if (colors) colours[id] = makeReadable(colors);
+    colours = {};
+    const themes = [{ id: '1', colors: LightTheme }, { id: '2', colors: DarkTheme }, ...list];
+    for (const { id, colors } of themes)
+      if (colors)
+        Object.defineProperty(colours, id, {
+          get: () => readable(colors),
+          configurable: true,
+          enumerable: true,
+        });
     coloursOfLists.set(list, colours);
   }
   return colours;
