@@ -111,13 +111,10 @@ it('a lamp follows the music until the phone leaves the Wi-Fi, or its user the a
   await button('Select').click();
   const reds = new Set<string | null>();
   await expect
-    .poll(
-      () => {
-        if (/^#(?!00)..0000$/.test(sofa.musicColor ?? '')) reds.add(sofa.musicColor);
-        return reds.size;
-      },
-      { timeout: 10_000 },
-    )
+    .poll(() => {
+      if (/^#(?!00)..0000$/.test(sofa.musicColor ?? '')) reds.add(sofa.musicColor);
+      return reds.size;
+    })
     .toBeGreaterThan(1);
 
   expect(await isRecording(page)).toBe(true);

@@ -68,7 +68,7 @@ async function run(script: string, ...given: string[]) {
     .map((line) => JSON.parse(line));
 }
 
-test('the scripts switch the lamps that they say', { timeout: 30_000 }, async () => {
+test('the scripts switch the lamps that they say', async () => {
   const { email, password } = home.cloud.demoAccount;
   const phone = home.device('Kitchen lamp').address.replace(/\d+$/, '202');
   const given = [home.cloud.url, email, password, phone];
@@ -179,7 +179,7 @@ test('devices understand every word of the scripts', () => {
   for (const word of words) parseScript(word);
 });
 
-test('a new device joins the home over Wi-Fi, and listens over Bluetooth', { timeout: 20_000 }, async () => {
+test('a new device joins the home over Wi-Fi, and listens over Bluetooth', async () => {
   const facts = {
     productId: '@tovra.lighting.rgb-cw-ww.e27',
     hardwareRevision: '3',
@@ -209,7 +209,7 @@ const DEVICE_NAME = /\{([A-Z][a-z]+ [a-z]+)\}/g;
 /** Puts the cloud's ids where the page has names. */
 const fill = (line: string) => line.replace(DEVICE_NAME, (_, name) => home.device(name).record.cloudDeviceId);
 
-test('the cloud takes every call and answers so', { timeout: 20_000 }, async () => {
+test('the cloud takes every call and answers so', async () => {
   let caller = createCaller(home.cloud);
   for (const { sent, answer } of conversationOf('Calls')) {
     const { start, body } = splitLine(fill(sent));
@@ -252,7 +252,7 @@ test("the page's listener prints what happens", async () => {
   }
 });
 
-test('the phones of an account hear what the page says', { timeout: 20_000 }, async () => {
+test('the phones of an account hear what the page says', async () => {
   const caller = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
   const { smoId } = caller.account.user;
   const heard: [event: string, payload: unknown][] = [];

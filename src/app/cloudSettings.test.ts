@@ -13,6 +13,7 @@ import {
   pause,
   startAndLogIn,
   startPhone,
+  untilCurrent,
 } from './testing/phonesOfOneCloud';
 
 const saved = () =>
@@ -160,10 +161,7 @@ it.each([
   ['only when the channel is back', true],
 ])('saves a room again that another phone has overwritten unheard; the answer came %s', async (_, isLate) => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
-  await new Promise((resolve) => setTimeout(resolve, 1100));
-  other.addRoom('Hall'); // reads once more, then relies on hearing of changes
-  await eventually(() => expect(one.rooms()).toContain('Hall'));
-  await eventually(() => expect(other.store.getState().settingsSync.isCurrent).toBe(true));
+  for (const phone of [one, other]) await untilCurrent(phone);
   one.socket.disconnect();
   const save = one.cloudService.syncDataToCloud;
   one.cloudService.syncDataToCloud = async (...upload) => {
@@ -188,6 +186,7 @@ it.each<[string, (phone: Phone) => unknown]>([
   ],
 ])('shows what other phones have changed unheard as soon as %s', async (_, catchUp) => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  await untilCurrent(one);
   one.socket.disconnect();
   other.addRoom('Cellar');
   await eventually(() => expect(savedRooms()).toContain('Cellar'));
@@ -198,8 +197,7 @@ it.each<[string, (phone: Phone) => unknown]>([
 
 it('undoes nothing on waking that others did while the phone was put away at once after a change', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
-  for (const { store } of [one, other])
-    await vi.waitFor(() => expect(store.getState().settingsSync.isCurrent).toBe(true));
+  for (const phone of [one, other]) await untilCurrent(phone);
   cloud.faults.add({ what: 'publishSettings', silent: true });
   other.addRoom('Cellar');
   await eventually(() => expect(savedRooms()).toContain('Cellar'));
@@ -215,9 +213,7 @@ it('undoes nothing on waking that others did while the phone was put away at onc
 
 it('tells nobody its old home when it hears on waking that the cloud has taken a change', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
-  const isCurrent = (value: boolean) =>
-    vi.waitFor(() => expect(one.store.getState().settingsSync.isCurrent).toBe(value), 3_000);
-  await isCurrent(true);
+  await untilCurrent(one);
   cloud.faults.add({ what: 'publishSettings', silent: true });
   const save = one.cloudService.syncDataToCloud;
   const getTime = Date.now;
@@ -230,11 +226,11 @@ it('tells nobody its old home when it hears on waking that the cloud has taken a
     await eventually(() => expect(savedRooms()).toContain('Cellar'));
     await pause();
     clock = vi.spyOn(Date, 'now').mockImplementation(() => getTime() + 30_000);
-    await isCurrent(false);
+    await eventually(() => expect(one.store.getState().settingsSync.isCurrent).toBe(false));
     cloud.journal.clear();
   };
   one.addRoom('Attic');
-  await vi.waitFor(() => expect(one.rooms()).toContain('Cellar'), 5_000);
+  await eventually(() => expect(one.rooms()).toContain('Cellar'));
   clock?.mockRestore();
   const told = cloud.journal.list('publishSettings').map(({ body }) => JSON.stringify(body));
   expect(told.filter((home) => !home.includes('Cellar'))).toEqual([]);
@@ -245,8 +241,7 @@ it.each([
   ['as soon as its cloud is back', true],
 ])('loses a new room %s that another phone has seen and removed', async (_, isAway) => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
-  for (const { store } of [one, other])
-    await vi.waitFor(() => expect(store.getState().settingsSync.isCurrent).toBe(true), 3_000);
+  for (const phone of [one, other]) await untilCurrent(phone);
   one.addRoom('Attic');
   await eventually(() => expect(other.rooms()).toContain('Attic'));
   await eventually(() => expect(savedRooms()).toContain('Attic'));
@@ -257,14 +252,14 @@ it.each([
   other.store.dispatch(other.roomActions.removeRoom('Attic'));
   await eventually(() => expect(savedRooms()).not.toContain('Attic'));
   one.road.open();
-  await vi.waitFor(() => expect(one.rooms()).not.toContain('Attic'), 5_000);
+  await eventually(() => expect(one.rooms()).not.toContain('Attic'));
   await pause(); // for a phone that brings it back
   for (const names of [one.rooms(), other.rooms(), savedRooms()]) expect(names).not.toContain('Attic');
 });
 
 it('stops asking a cloud that no longer accepts the login', async () => {
   const phone = await startAndLogIn();
-  await eventually(() => expect(phone.store.getState().settingsSync.isCurrent).toBe(true));
+  await untilCurrent(phone);
   cloud.data.value.tokens = {};
   cloud.journal.clear();
   phone.addRoom('Attic');
@@ -386,7 +381,7 @@ it('names devices everywhere by the ids that the cloud gives them, and removed o
 
 it('an automation that the cloud took as its phone was closed outlives those that others save', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
-  await eventually(() => expect(other.store.getState().settingsSync.isCurrent).toBe(true));
+  await untilCurrent(other);
   const save = ({ saveAutomation }: Phone, id: string) =>
     saveAutomation(id, () => ({ id, name: id, isEnabled: true, triggers: [], actions: [], conditions: [] }));
   one.socket.disconnect(); // nobody hears of it any more

@@ -48,7 +48,7 @@ it('reaches every device at home and shows its state', async () => {
 it('goes over the cloud while a link at home is frozen, and home again once it thaws', async () => {
   const lamp = home.device('Kitchen lamp');
   // A link that has told something just now is not doubted yet.
-  await eventually(() => expect(app.connectionOf(lamp.deviceId)?.client?.isSilent).toBe(true), 3000);
+  await eventually(() => expect(app.connectionOf(lamp.deviceId)?.client?.isSilent).toBe(true));
   lamp.atHome.faults.freeze();
   const callsBefore = calls();
   lamp.change({ status: 'on' });

@@ -56,7 +56,7 @@ it('switches a group on with one request as soon as one of its lamps is only in 
   for (const { name } of lamps) await reached(name, 'local connected');
   const [far] = lamps;
   // A link that has told something just now is not doubted yet.
-  await eventually(() => expect(app.connectionOf(far!.deviceId)?.client?.isSilent).toBe(true), 3000);
+  await eventually(() => expect(app.connectionOf(far!.deviceId)?.client?.isSilent).toBe(true));
   far!.atHome.faults.freeze();
   far!.change({ brightness: { percentage: 10 } });
   await reached(far!.name, 'cloud connected');
@@ -88,7 +88,7 @@ it.each([
   home.cloud.faults.add({ what: 'publishState', echo });
   const [standby, moving] = [2, 3];
   const tell = (key: string, value: unknown) => void control.setValue(vacuum.deviceId, key, value);
-  const becomes = (status: number) => eventually(() => expect(vacuum.state.workingstatus).toBe(status), 3000);
+  const becomes = (status: number) => eventually(() => expect(vacuum.state.workingstatus).toBe(status));
   await reached(vacuum.name, 'local connected');
   if (road === 'cloud') {
     await vacuum.atHome.unplug();

@@ -1,9 +1,17 @@
 import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import type { SettingsDocument } from '../../simulated-home/cloud/cloudData';
 import { createCaller } from '../../simulated-home/testing/createCaller';
-import { cloud, eventually, folder, pause, startAndLogIn, startPhone } from './testing/phonesOfOneCloud';
+import {
+  cloud,
+  eventually,
+  folder,
+  pause,
+  startAndLogIn,
+  startPhone,
+  untilCurrent,
+} from './testing/phonesOfOneCloud';
 
 const accountOf = (email: string) => cloud.data.value.accounts.find((account) => account.email === email)!;
 const saved = () => accountOf(cloud.demoAccount.email).settings;
@@ -150,7 +158,7 @@ it('a phone that was told only a part after its login keeps the rest in the clou
 it('a cloud that leaves out its empty lists empties them, and nobody asks it again and again', async () => {
   const phone = await startAndLogIn();
   phone.connectionTimes.settling = 300;
-  await vi.waitFor(() => expect(phone.store.getState().settingsSync.isCurrent).toBe(true));
+  await untilCurrent(phone);
   const automation = { id: 'a', name: 'a', isEnabled: true, triggers: [], actions: [], conditions: [] };
   await phone.saveAutomation('a', () => automation);
   phone.store.dispatch(phone.musicSyncActions.setIsEnabled(false));

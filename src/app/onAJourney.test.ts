@@ -48,7 +48,7 @@ async function expectLightAt(hour: number, minute: number) {
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(areOn()).toEqual([false, false]);
   home.clock.advance(2000);
-  await vi.waitFor(() => expect(areOn()).toEqual([true, true]), 5000);
+  await vi.waitFor(() => expect(areOn()).toEqual([true, true]));
 }
 
 function saveRoutine(hour: number) {
@@ -94,7 +94,7 @@ it.each([
     await saveAutomation(hour);
     const utcHour = hour - inBerlin(home.clock.now()) / (60 * MINUTE);
     const written = () => lamps().map(({ slots }) => slots.map(({ commands }) => commands.split(' * ')[0]));
-    await vi.waitFor(() => expect(written()).toEqual([[`C 30 ${utcHour}`], [`C 30 ${hour}`]]), 10_000);
+    await vi.waitFor(() => expect(written()).toEqual([[`C 30 ${utcHour}`], [`C 30 ${hour}`]]));
     await expectLightAt(hour, 30);
     await expectLightAt(hour, 45);
   },

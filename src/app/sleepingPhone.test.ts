@@ -3,7 +3,14 @@ import { expect, it } from 'vitest';
 import { lampTask, wakeup } from '#/control/testing/schedules';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
-import { cloud, eventually, type Phone, startAndLogIn, untilSettled } from './testing/phonesOfOneCloud';
+import {
+  cloud,
+  eventually,
+  type Phone,
+  startAndLogIn,
+  untilCurrent,
+  untilSettled,
+} from './testing/phonesOfOneCloud';
 
 /** The app's waiting is as much shorter. */
 const settling = 1500;
@@ -95,8 +102,7 @@ it.each([
 
   saved().routines = [210, 211, 212, 213].map((id) => routine(id, 'Wakeup', 6));
   const [one, other] = [await startAndLogIn(undefined, times), await startAndLogIn(undefined, times)];
-  for (const { store } of [one, other])
-    await eventually(() => expect(store.getState().settingsSync.isCurrent).toBe(true));
+  for (const phone of [one, other]) await untilCurrent(phone);
 
   if (!hasHeard) cloud.faults.add({ what: 'POST /settings', silent: true });
   for (const [, { first }] of told) first(one);
@@ -112,7 +118,7 @@ it.each([
   await sleep(2 * settling);
 
   const again = await one.openAgain();
-  await eventually(() => expect(again.store.getState().settingsSync.isCurrent).toBe(true));
+  await untilCurrent(again);
   await untilSettled([other, again]);
   expect(look(saved())).toEqual(endings);
   for (const { store } of [other, again]) expect(look(store.getState())).toEqual(endings);
