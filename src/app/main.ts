@@ -1,3 +1,5 @@
+// Here, so that the browser fetches them beside the app's code and not before it.
+import '#/platform/pageStyles';
 import { openPhoneFrame } from '#/platform/phoneFrame';
 // Keeps a link that comes before anybody can follow it.
 import '#/platform/startLink';

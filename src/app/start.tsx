@@ -4,7 +4,6 @@ import { startCrashReports } from '#/core/logging/crashReports';
 import { traceManager } from '#/core/logging/traceLog';
 import { calendarLanguageManager } from '#/i18n/calendarLanguageManager';
 import { firstFrame } from '#/platform/firstFrame';
-import '#/platform/pageStyles';
 // Its store begins to read what the phone has kept; nothing below waits for that.
 import { Root } from './Root';
 
