@@ -6,8 +6,8 @@ import { openWholeApp } from './openWholeApp.ts';
 
 /** By how many times cheap phones are slower than a computer, and what the app may take on them. */
 const phones = [
-  { rate: 4, slide: 80, tile: 1000 },
-  { rate: 6, slide: 110, tile: 1600 },
+  { rate: 4, slide: 80, tile: 850 },
+  { rate: 6, slide: 110, tile: 1250 },
 ];
 const TRIES = 10;
 /** After so many the browser has kept what it compiled. */
