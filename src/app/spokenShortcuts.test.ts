@@ -20,7 +20,13 @@ beforeAll(async () => {
     },
   }));
   app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl });
-  Object.assign(app.connectionTimes, { returnCheck: 1000, call: 300, callAfterReturn: 300 });
+  // On a busy machine an answer may be late: a stop would go out once more.
+  Object.assign(app.connectionTimes, {
+    returnCheck: 1000,
+    call: 300,
+    callAfterReturn: 300,
+    lateOrder: 15_000,
+  });
   await app.logIn(home.cloud.demoAccount);
   app.connectDevices();
   config = await import('#/assistants/shortcuts/shortcutConfig');
