@@ -23,6 +23,8 @@ const uploads = () => cloud.journal.list('POST /settings');
 
 it('shows a new room on the other phone, and saves it once', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  // The read after a login looks for what is unsaved, and would name the upload.
+  await untilCurrent(one);
   cloud.journal.clear();
   one.addRoom('Attic');
   await eventually(() => expect(other.rooms()).toContain('Attic'));
