@@ -66,6 +66,7 @@ export async function startAppUnderTest({
       cloudAddress,
       controlAddress: `${subnet}.200:3099`,
       deviceSubnet: subnet,
+      standsStill: true,
     });
     closing.push(() => home.close());
     const browser: Browser = await chromium.launch({

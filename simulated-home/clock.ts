@@ -3,6 +3,7 @@ interface Alarm {
   ring: () => void;
 }
 
+const MINUTE = 60_000;
 const LONGEST_WAIT = 2 ** 31 - 1;
 
 /**
@@ -14,6 +15,13 @@ export class HomeClock {
   #alarms = new Set<Alarm>();
   #timer: NodeJS.Timeout | undefined;
   #moment: number | null = null;
+  #isMovedOn = false;
+  readonly #standsStill: boolean;
+
+  /** While a home stands still, nothing in it changes by itself unless its time is moved on. */
+  constructor({ standsStill = false }: { standsStill?: boolean } = {}) {
+    this.#standsStill = standsStill;
+  }
 
   now(): number {
     return this.#moment ?? Date.now() + this.#ahead;
@@ -33,8 +41,24 @@ export class HomeClock {
     return this.at(this.now() + milliseconds, ring);
   }
 
+  /** Rings at each full minute for whatever changes by itself; the answer ends it. */
+  everyMinute(ring: (minutes: number) => void): () => void {
+    let cancel = () => {};
+    const wait = () => {
+      const minutes = Math.floor(this.now() / MINUTE) + 1;
+      cancel = this.at(minutes * MINUTE, () => {
+        wait();
+        if (this.#isMovedOn || !this.#standsStill) ring(minutes);
+      });
+    };
+    wait();
+    return () => cancel();
+  }
+
   advance(milliseconds: number): void {
+    this.#isMovedOn = true;
     this.#runUntil(this.now() + milliseconds);
+    this.#isMovedOn = false;
     this.#ahead += milliseconds;
     this.#wait();
   }

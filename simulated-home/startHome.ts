@@ -29,6 +29,8 @@ export interface HomeOptions {
   deviceSubnet?: string;
   /** How the clocks go there, in POSIX form; else as on this machine. */
   timezone?: string;
+  /** Air, filters and batteries change only when the home's time is moved on. */
+  standsStill?: boolean;
   /** Hears what happens in the home, a line at a time. */
   log?: (line: string) => void;
 }
@@ -40,6 +42,7 @@ export async function startHome({
   controlAddress = '127.0.30.1:3099',
   deviceSubnet = '127.0.20',
   timezone,
+  standsStill,
   log = () => {},
 }: HomeOptions): Promise<Home> {
   const household = new DataFile(join(folder, 'household.json'), () =>
@@ -55,7 +58,7 @@ export async function startHome({
     for (const end of closing.splice(0).reverse()) await end();
   };
   try {
-    const clock = new HomeClock();
+    const clock = new HomeClock({ standsStill });
     closing.push(() => clock.stop());
     closing.push(() => memories.saved());
     const cloud = await startCloud({

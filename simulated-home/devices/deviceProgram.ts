@@ -22,8 +22,6 @@ export interface DeviceProgramOptions {
   onChange: (change: DeviceState, asker: unknown) => void;
 }
 
-const MINUTE = 60_000;
-
 interface ChangeOptions {
   /** The phone that asked for the change. */
   asker?: unknown;
@@ -43,7 +41,7 @@ export class DeviceProgram {
   #options: DeviceProgramOptions;
   #memory: DeviceMemory;
   #slots: RoutineSlots;
-  #cancelMinute = () => {};
+  #cancelMinutes = () => {};
   #said = '';
 
   constructor(options: DeviceProgramOptions) {
@@ -51,7 +49,11 @@ export class DeviceProgram {
     this.#memory = recall(options.record, options.memory);
     this.#slots = this.#createSlots();
     this.#slots.resume(this.#memory.state.active_scene);
-    if (this.#behaviour.minute) this.#nextMinute();
+    const { minute } = this.#behaviour;
+    if (minute)
+      this.#cancelMinutes = options.clock.everyMinute((minutes) =>
+        this.#apply(minute(this.#memory.state, minutes)),
+      );
   }
 
   get memory(): Readonly<DeviceMemory> {
@@ -86,7 +88,7 @@ export class DeviceProgram {
   }
 
   close(): void {
-    this.#cancelMinute();
+    this.#cancelMinutes();
     this.#slots.close();
   }
 
@@ -189,15 +191,6 @@ export class DeviceProgram {
       run: (step) => this.#apply(this.#behaviour.run(step)),
       onScene: (scene) => this.#apply(this.#behaviour.scene(scene)),
       onChange: (slots) => this.remember({ slots }),
-    });
-  }
-
-  #nextMinute(): void {
-    const { clock } = this.#options;
-    const minutes = Math.floor(clock.now() / MINUTE) + 1;
-    this.#cancelMinute = clock.at(minutes * MINUTE, () => {
-      this.#nextMinute();
-      this.#apply(this.#behaviour.minute!(this.#memory.state, minutes));
     });
   }
 }

@@ -36,7 +36,7 @@ const store = createTestStore([accountSlice, connectionsSlice, devicesSlice, wif
 
 let phone: TestPhone;
 let task: Task;
-const clock = new HomeClock();
+const clock = new HomeClock({ standsStill: true });
 const announcer = new ServiceAnnouncer();
 const devices: SimulatedDevice[] = [];
 const subnet = testSubnet();
