@@ -76,7 +76,7 @@ let current: Phone | null = null;
 /** In the order in which they were asked. */
 const asked = new Set<Call>();
 let waiting: Call[] = [];
-/** Only what may be asked twice passes. */
+/** While this holds, only calls that may be asked twice go out. */
 let isHeldBack = false;
 
 function setState(next: PhoneLinkState) {

@@ -1,6 +1,6 @@
 import { createStackNavigator } from '@react-navigation/stack';
 import { Route } from '#/core/navigation/routes';
-import { applianceHomeWidgets } from '#/screens/appliances/applianceWidgets';
+import { applianceHomeWidgets } from '#/screens/appliances/applianceHomeWidgets';
 import { DeviceGroupRoomTabNavigator } from '#/screens/home/DeviceGroupRoomTabNavigator';
 import { lampHomeWidgets } from '#/screens/lamps/lampHomeWidgets';
 import { registerWidgets } from '#/screens/widgets/widgetRegistry';

@@ -29,7 +29,16 @@ const SHADE = '1F';
 
 const BLACK: RGBColor = { red: 0, green: 0, blue: 0 };
 
+const known = new WeakMap<ThemeColors, ReadableColors>();
+
+/** Works a theme out once, when it is first drawn. */
 export function makeReadable(theme: ThemeColors): ReadableColors {
+  const colors = known.get(theme) ?? workOut(theme);
+  known.set(theme, colors);
+  return colors;
+}
+
+function workOut(theme: ThemeColors): ReadableColors {
   const background = layColor(theme.background, layColor(theme.backgroundSecondary, BLACK));
   const cards = [theme.card, theme.cardSecondary].map((card) => layColor(card, background));
   const everywhere = [background, layColor(theme.text + SHADE, background), ...cards];

@@ -11,7 +11,6 @@ interface EntityListProps {
   entities: readonly Entity[];
   onRefresh(): void;
   header?: ReactElement;
-  initialNumToRender?: number;
 }
 
 /** The height of a lamp's tile with its distance, and what the home shows above and below its list. */
@@ -22,7 +21,7 @@ const inList = { sliderTouchControl: true };
 const keyOf = (entity: Entity) => (isDevice(entity) ? entity.localDeviceId : entity.id);
 
 /** One tile below the other; pulled down, the list asks the devices anew. */
-export function EntityList({ entities, onRefresh, header, initialNumToRender }: EntityListProps) {
+export function EntityList({ entities, onRefresh, header }: EntityListProps) {
   const [styles, { text, card }] = useTheme(sheet);
   // All other tiles are drawn when these can be seen.
   const screenful = Math.max(1, Math.ceil((useWindowDimensions().height - AROUND_LIST) / TILE));
@@ -32,7 +31,7 @@ export function EntityList({ entities, onRefresh, header, initialNumToRender }: 
         data={entities}
         keyExtractor={keyOf}
         renderItem={renderTile}
-        initialNumToRender={initialNumToRender ?? screenful}
+        initialNumToRender={screenful}
         ListHeaderComponent={header}
         // Small portions, so that no frame is lost to them while the list scrolls.
         maxToRenderPerBatch={3}

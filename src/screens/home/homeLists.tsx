@@ -19,7 +19,7 @@ export function DeviceListViewInRoom({ room, header }: { room?: Room; header?: R
     () => devices.filter(({ localDeviceId }) => room && holdsDevice(room, localDeviceId)),
     [devices, room],
   );
-  return <EntityList entities={members} onRefresh={refreshDevices} header={header} initialNumToRender={5} />;
+  return <EntityList entities={members} onRefresh={refreshDevices} header={header} />;
 }
 
 export const RoomsListView = () => <EntityList entities={useSelector(getRooms)} onRefresh={refreshRooms} />;

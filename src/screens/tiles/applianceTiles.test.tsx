@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import type { ConnectionStatus } from '#/communication/connections/connection';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
-import { AirPuvraDefault } from '../appliances/applianceWidgets';
+import { AirPuvraDefault } from '../appliances/applianceHomeWidgets';
 import { DeviceDetailHeader } from '../detail/header/DeviceDetailHeader';
 import { VacuumTile } from './VacuumTile';
 

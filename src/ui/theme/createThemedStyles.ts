@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import type { ReadableColors } from '#/core/themes/readableColors';
+import { makeReadable, type ReadableColors } from '#/core/themes/readableColors';
 import type { AppTheme } from '#/core/themes/themes';
 import { type Appearance, useAppearance } from './appearance';
 
@@ -44,7 +44,8 @@ export function useTheme<Styles>(
 ): [styles: Styles, colors: ReadableColors, selectedTheme: AppTheme] {
   const { selectedTheme, themes } = sheet.appearanceProvider();
   const id = themeId ?? selectedTheme.id;
-  const colors = themes[id];
-  if (!colors) throw new Error(`Theme not defined: ${id}`);
+  const theme = themes[id];
+  if (!theme) throw new Error(`Theme not defined: ${id}`);
+  const colors = makeReadable(theme);
   return [sheet.fn(colors), colors, selectedTheme];
 }
