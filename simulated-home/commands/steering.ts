@@ -19,7 +19,10 @@ export const steering: Record<string, HomeCommand> = {
   set: steer('set', 'set "Kitchen lamp" status=on brightness.percentage=40', 'a hand at the device itself'),
   move: steer('move', 'move "Sofa lamp" address=127.0.20.99', 'the router gives it another address'),
   fault: {
-    usage: ['fault cloud "GET /settings" status=500 delay=2000 times=1', 'let it answer wrongly'],
+    usage: [
+      'fault cloud "GET /settings" status=500 delay=2000 times=1',
+      'let it answer wrongly; page="Back soon" shows a page instead',
+    ],
     async run(name = '', what = '', ...fields) {
       await callHome('POST', `/things/${encodeURIComponent(name)}/fault`, { ...parseFields(fields), what });
     },

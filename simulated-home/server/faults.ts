@@ -9,6 +9,8 @@ export interface Fault extends Wording {
   /** The answer's HTTP status; without one the call is carried out as usual. */
   status?: number;
   body?: unknown;
+  /** A page that says so takes the place of the answer, as of a gateway or a hotel's login; the call isn't carried out. */
+  page?: string;
   /** No answer at all; the connection stays. */
   silent?: boolean;
   /** What a phone publishes comes back to itself, too. */

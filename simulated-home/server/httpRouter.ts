@@ -65,6 +65,7 @@ export function createRouter<Context>(options: RouterOptions<Context>): RequestL
 
     const fault = await faults.meet(what);
     if (fault?.silent) return null;
+    if (fault?.page !== undefined) return showPage(fault.page, fault.status);
     if (fault?.status !== undefined)
       return { status: fault.status, json: fault.body === undefined ? {} : fault.body };
 
@@ -97,6 +98,12 @@ export function createRouter<Context>(options: RouterOptions<Context>): RequestL
     }
   };
 }
+
+const showPage = (text: string, status?: number): Answer => ({
+  status,
+  content: `<!DOCTYPE html>\n<title>${text}</title>\n<h1>${text}</h1>\n`,
+  type: 'text/html; charset=utf-8',
+});
 
 export function findRoute<Context>(routes: readonly Route<Context>[], method: string, path: string) {
   const pieces = path.split('/');
