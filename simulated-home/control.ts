@@ -2,10 +2,12 @@ import { randomBytes } from 'node:crypto';
 import { rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
+import type { Socket } from 'socket.io';
 import { type ReachableAnswer, reachablePath } from '../phone/homeQuestions.ts';
 import { isLoopback } from '../phone/hosts.ts';
 import { airControl, airQuestions } from './air/airRoutes.ts';
 import { withFirmware } from './cloud/devices/firmwareRoutes.ts';
+import { loseChannel } from './cloud/loseChannel.ts';
 import { firmwareControl } from './firmwareControl.ts';
 import type { Home } from './home.ts';
 import type { NewDevice } from './household.ts';
@@ -59,6 +61,14 @@ const ACTIONS: Record<string, (thing: Steerable, body: unknown) => unknown> = {
   thaw: (thing) => thing.faults.thaw(),
   fault: (thing, body) => thing.faults.add(body as Fault),
   heal: (thing) => thing.faults.clear(),
+  deafen(thing, body) {
+    const { port } = (body ?? {}) as { port?: unknown };
+    const isThere = ({ handshake }: Socket) => handshake.headers.origin?.endsWith(`:${port}`);
+    const channels = 'io' in thing ? [...(thing as Home['cloud']).io.sockets.sockets.values()] : [];
+    const open = channels.filter(isThere);
+    if (open.length === 0) throw new HttpError(400, 'Say at which port the phone is, such as port=4600');
+    for (const channel of open) loseChannel(channel);
+  },
   set(thing, body) {
     if (!('change' in thing)) throw new HttpError(400, 'Only a device has a state to set');
     (thing as ReturnType<Home['device']>).change(body as Record<string, unknown>);

@@ -2,6 +2,9 @@ import { existsSync, readFileSync } from 'node:fs';
 import { mkdir, open, rename } from 'node:fs/promises';
 import { dirname } from 'node:path';
 
+/** So long ago may be asked for. */
+const REMEMBERED_MS = 60_000;
+
 /**
  * Data that outlives the program: one JSON file, readable by its owner only. A new version is
  * written beside the old one and takes its name once it is complete, so whatever moment the
@@ -12,6 +15,8 @@ export class DataFile<T> {
   #path: string;
   #dirty = false;
   #writing: Promise<void> | null = null;
+  /** What was written, the latest last, with the time. */
+  #versions: { at: number; text: string }[] = [];
 
   constructor(path: string, initial: () => T) {
     this.#path = path;
@@ -23,6 +28,13 @@ export class DataFile<T> {
   change(edit: (value: T) => void): void {
     edit(this.value);
     this.#dirty = true;
+  }
+
+  /** How it lay on the disk so many milliseconds ago, for those who read from a copy that is behind. */
+  before(milliseconds: number): T {
+    const at = performance.now() - milliseconds;
+    const version = this.#versions.findLast((one) => one.at <= at) ?? this.#versions[0];
+    return version ? (JSON.parse(version.text) as T) : this.value;
   }
 
   /** Resolves once every change made so far lies on the disk. */
@@ -49,10 +61,17 @@ export class DataFile<T> {
         await file.close();
       }
       await rename(fresh, this.#path);
+      this.#remember(text);
     } catch (error) {
       this.#dirty = true;
       throw error;
     }
+  }
+
+  #remember(text: string): void {
+    const at = performance.now();
+    const oldest = this.#versions.findLastIndex((one) => one.at <= at - REMEMBERED_MS);
+    this.#versions = [...this.#versions.slice(Math.max(0, oldest)), { at, text }];
   }
 }
 

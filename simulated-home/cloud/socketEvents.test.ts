@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Home } from '../home.ts';
 import { type CloudCaller, createCaller } from '../testing/createCaller.ts';
 import { startTestHome } from '../testing/startTestHome.ts';
+import { loseChannel } from './loseChannel.ts';
 
 let home: Home;
 let demo: CloudCaller;
@@ -31,7 +32,7 @@ async function connect(customerId: string) {
     await expect.poll(() => home.cloud.journal.list('register').length).toBe(registrations + 1);
   };
   await register(customerId);
-  return { heard, register, emit: (event: string, payload: object) => socket.emit(event, payload) };
+  return { socket, heard, register, emit: (event: string, payload: object) => socket.emit(event, payload) };
 }
 
 test('what one phone publishes reaches the others of its account, and stays', async () => {
@@ -117,4 +118,35 @@ test('a phone that changes its account hears only of the new one', async () => {
   await fetch(/href="([^"]+)">Confirm address/.exec(mailbox)![1]!);
   await expect.poll(() => phone.heard).toHaveLength(1);
   expect(phone.heard[0]![0]).toBe('emailApproved');
+});
+
+test('a channel may be dead unnoticed, events may come twice, and reads may be behind', async () => {
+  const { smoId: customerId } = demo.account.user;
+  const [one, other] = [await connect(customerId), await connect(customerId)];
+  const rooms = (name: string) => [{ id: name, name }];
+  const { cloud } = home;
+  const tellOther = loseChannel(cloud.io.sockets.sockets.get(other.socket.id!)!);
+  other.emit('publishSettings', { customerId, rooms: rooms('Unheard') });
+  cloud.faults.add({ what: 'publish*', again: 200 });
+  one.emit('publishSettings', { customerId, rooms: rooms('Attic') });
+  await cloud.journal.waitFor(({ what }) => what === 'publishSettings');
+  expect(other.socket.connected).toBe(true);
+  tellOther();
+  await expect.poll(() => other.socket.connected).toBe(false);
+  expect([one.heard, other.heard]).toEqual([[], []]);
+
+  const third = await connect(customerId);
+  one.emit('publishSettings', { customerId, rooms: rooms('Cellar') });
+  const news = ['syncSettings', { rooms: rooms('Cellar') }];
+  await expect
+    .poll(() => third.heard.filter(([, told]) => JSON.stringify(told).includes('Cellar')))
+    .toEqual([news, news]);
+
+  const roomsNow = async () => (await demo('GET /settings')).body;
+  expect(await roomsNow()).toMatchObject({ rooms: rooms('Cellar') });
+  const since = performance.now();
+  await demo('POST /settings', { rooms: rooms('Loft') });
+  cloud.faults.add({ what: 'GET /settings', behind: performance.now() - since + 20, times: 1 });
+  expect(await roomsNow()).toMatchObject({ rooms: rooms('Cellar') });
+  expect(await roomsNow()).toMatchObject({ rooms: rooms('Loft') });
 });

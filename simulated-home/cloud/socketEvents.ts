@@ -1,11 +1,13 @@
 import type { Socket } from 'socket.io';
 import { z } from 'zod';
+import type { Fault } from '../server/faults.ts';
 import type { Cloud } from './cloud.ts';
 import type { Account } from './cloudData.ts';
 import { AnyEffects } from './services/effectRoutes.ts';
 import { mergeSettings, SettingsChange } from './services/settings.ts';
 
-type SocketHandler = (socket: Socket, payload: unknown, cloud: Cloud, isEchoed: boolean) => void;
+type Delivery = Pick<Fault, 'echo' | 'again'>;
+type SocketHandler = (socket: Socket, payload: unknown, cloud: Cloud, delivery: Delivery) => void;
 
 const Published = z.looseObject({ customerId: z.string() });
 const DeviceStates = z.object({
@@ -18,15 +20,19 @@ const forPublisher =
     schema: z.ZodType<T>,
     handle: (
       payload: T,
-      given: { account: Account; hearers: ReturnType<Socket['to']>; cloud: Cloud },
+      given: { account: Account; tell: (event: string, payload: unknown) => void; cloud: Cloud },
     ) => void,
   ): SocketHandler =>
-  (socket, payload, cloud, isEchoed) => {
+  (socket, payload, cloud, { echo, again }) => {
     const { customerId } = Published.parse(payload);
     const account = cloud.data.value.accounts.find(({ smoId }) => smoId === customerId);
     if (!account || !socket.rooms.has(customerId)) return;
-    const hearers = (isEchoed ? cloud.io : socket).to(customerId);
-    handle(schema.parse(payload), { account, hearers, cloud });
+    const hearers = (echo ? cloud.io : socket).to(customerId);
+    const tell = (event: string, news: unknown) => {
+      hearers.emit(event, news);
+      if (again) setTimeout(() => hearers.emit(event, news), again).unref();
+    };
+    handle(schema.parse(payload), { account, tell, cloud });
   };
 
 /**
@@ -44,24 +50,24 @@ export const socketEvents = new Map<string, SocketHandler>([
   ],
   [
     'publishState',
-    forPublisher(DeviceStates, (states, { hearers }) => {
-      hearers.emit('syncDeviceState', states);
+    forPublisher(DeviceStates, (states, { tell }) => {
+      tell('syncDeviceState', states);
     }),
   ],
   [
     'publishSettings',
-    forPublisher(SettingsChange, (change, { account, hearers, cloud }) => {
+    forPublisher(SettingsChange, (change, { account, tell, cloud }) => {
       mergeSettings(cloud, account, change);
-      hearers.emit('syncSettings', change);
+      tell('syncSettings', change);
     }),
   ],
   [
     'publishEffects',
-    forPublisher(z.object({ effects: AnyEffects }), ({ effects }, { account, hearers, cloud }) => {
+    forPublisher(z.object({ effects: AnyEffects }), ({ effects }, { account, tell, cloud }) => {
       cloud.data.change(() => {
         account.effects = effects;
       });
-      hearers.emit('syncEffects', effects);
+      tell('syncEffects', effects);
     }),
   ],
 ]);

@@ -98,7 +98,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
       const fault = await faults.meet(event);
       if (fault?.silent) return;
       try {
-        socketEvents.get(event)?.(socket, payload, cloud, !!fault?.echo);
+        socketEvents.get(event)?.(socket, payload, cloud, fault ?? {});
         await data.saved();
       } catch (error) {
         log(`${event}: ${(error as Error).stack}`);

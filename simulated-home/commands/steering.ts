@@ -27,5 +27,10 @@ export const steering: Record<string, HomeCommand> = {
       await callHome('POST', `/things/${encodeURIComponent(name)}/fault`, { ...parseFields(fields), what });
     },
   },
+  deafen: steer(
+    'deafen',
+    'deafen cloud port=4600',
+    "the phone at that port doesn't notice for up to 45 seconds that its live channel is dead; requests work",
+  ),
   heal: steer('heal', 'heal cloud', 'forget its faults'),
 };

@@ -15,6 +15,10 @@ export interface Fault extends Wording {
   silent?: boolean;
   /** What a phone publishes comes back to itself, too. */
   echo?: boolean;
+  /** So many milliseconds later the phones that hear what one publishes hear it once more. */
+  again?: number;
+  /** The answer tells how things were so many milliseconds ago: reads are behind writes. */
+  behind?: number;
   /** How many calls it meets; without a number, all of them. */
   times?: number;
 }

@@ -13,6 +13,8 @@ export interface Request {
   headers: IncomingHttpHeaders;
   /** What the JSON body or the form says, or plain bytes; undefined without one. */
   body: unknown;
+  /** By how many milliseconds the answer is to be out of date; only for handlers that read. */
+  behind?: number;
 }
 
 /** One row of a route table. A path piece ":name" takes any text, a last piece "*" the whole rest. */
@@ -77,7 +79,7 @@ export function createRouter<Context>(options: RouterOptions<Context>): RequestL
     if (wantsJson && body !== undefined && !isJson && !route.takesForm)
       throw new HttpError(415, 'The body must be JSON, with "Content-Type: application/json"');
     const given = await route.handle(
-      { method, path: url.pathname, params, query: url.searchParams, headers, body },
+      { method, path: url.pathname, params, query: url.searchParams, headers, body, behind: fault?.behind },
       context,
     );
     await settled?.();

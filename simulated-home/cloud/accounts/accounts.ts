@@ -99,3 +99,10 @@ export const forAccount =
   (handle: Handler<Caller>): Route<Cloud>['handle'] =>
   (request, cloud) =>
     handle(request, { cloud, account: authenticate(request, cloud.data) });
+
+/** The same for what only reads, and may be behind what was written. */
+export const forReader = (handle: Handler<Caller>): Route<Cloud>['handle'] =>
+  forAccount((request, { cloud, account }) => {
+    const { accounts } = request.behind ? cloud.data.before(request.behind) : cloud.data.value;
+    return handle(request, { cloud, account: accounts.find(({ id }) => id === account.id) ?? account });
+  });

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import type { Route } from '../../server/httpRouter.ts';
-import { forAccount } from '../accounts/accounts.ts';
+import { forAccount, forReader } from '../accounts/accounts.ts';
 import type { Cloud } from '../cloud.ts';
 import type { Account, Effect } from '../cloudData.ts';
 import { parseBody } from '../parseBody.ts';
@@ -41,7 +41,7 @@ export const effectRoutes: readonly Route<Cloud>[] = [
   {
     method: 'GET',
     path: '/effects',
-    handle: forAccount((_request, { account }) => ({ json: account.effects })),
+    handle: forReader((_request, { account }) => ({ json: account.effects })),
   },
   change('POST', '/effects', Effects, (_effects, all) => all),
   change('POST', '/effects/addUpdateEffects', Effects, addOrReplace),

@@ -1,5 +1,5 @@
 import type { Route } from '../../server/httpRouter.ts';
-import { forAccount } from '../accounts/accounts.ts';
+import { forAccount, forReader } from '../accounts/accounts.ts';
 import type { Cloud } from '../cloud.ts';
 import { parseBody } from '../parseBody.ts';
 import { mergeSettings, SettingsChange } from './settings.ts';
@@ -8,7 +8,7 @@ export const settingsRoutes: readonly Route<Cloud>[] = [
   {
     method: 'GET',
     path: '/settings',
-    handle: forAccount((_request, { account }) => ({ json: account.settings })),
+    handle: forReader((_request, { account }) => ({ json: account.settings })),
   },
   {
     method: 'POST',
