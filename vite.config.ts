@@ -51,8 +51,6 @@ export const appConfig = defineConfig({
     alias: [
       { find: /^react-native$/, replacement: fromRoot('./src/platform/reactNative.ts') },
       { find: /^#\//, replacement: fromRoot('./src/') },
-      // Its locales load this file; the default choice for bundlers would be a second copy without them.
-      { find: /^moment$/, replacement: fromRoot('./node_modules/moment/moment.js') },
     ],
   },
   optimizeDeps: {

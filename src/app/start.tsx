@@ -3,7 +3,6 @@ import { AppRegistry } from 'react-native';
 import { startCrashReports } from '#/core/logging/crashReports';
 import { traceManager } from '#/core/logging/traceLog';
 import { calendarLanguageManager } from '#/i18n/calendarLanguageManager';
-import { firstFrame } from '#/platform/firstFrame';
 // Its store begins to read what the phone has kept; nothing below waits for that.
 import { Root } from './Root';
 
@@ -17,5 +16,3 @@ void traceManager.setup();
 startCrashReports();
 AppRegistry.registerComponent(APP_NAME, () => HeadlessCheck);
 AppRegistry.runApplication(APP_NAME, { rootTag: document.getElementById('root') });
-// Dates speak the app's language. Their library is large, and no first screen shows one.
-void firstFrame.then(() => import('#/i18n/dateLocales'));

@@ -1,5 +1,3 @@
-import XDate from 'xdate';
-import { warnS } from '#/core/logging/log';
 import { defaultLocale } from './locale';
 
 /** Names as the calendar views read them: months from January, days from Sunday. */
@@ -46,15 +44,12 @@ export const localeCalanderConfig: Readonly<Record<string, CalendarLocale>> = {
   },
 };
 
+/** What calendar views read: names in every language, and the language in use. */
+export const calendarLocales = { locales: localeCalanderConfig, defaultLocale: 'en' };
+
 export const calendarLanguageManager = {
   /** Calendar views speak the phone's language; once a run, before the first one is drawn. */
   init(): void {
-    try {
-      // The calendar component keeps its languages in the registry of its date library.
-      Object.assign(XDate.locales, localeCalanderConfig);
-      XDate.defaultLocale = defaultLocale;
-    } catch (error) {
-      warnS('CalendarLanguageManager', error);
-    }
+    calendarLocales.defaultLocale = defaultLocale;
   },
 };

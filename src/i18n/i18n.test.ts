@@ -1,6 +1,4 @@
-import moment from 'moment';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import XDate from 'xdate';
 import type { TranslationTable } from './tables';
 
 const stored = new Map<string, string>();
@@ -10,7 +8,6 @@ vi.mock('#/core/appStorage', () => ({
     setItem: async (key: string, value: string) => void stored.set(key, value),
   },
 }));
-vi.mock('#/core/logging/log', () => ({ warnS: vi.fn() }));
 const phone = vi.hoisted(() => ({ locales: ['en-GB'] }));
 vi.mock('#/platform/device', () => ({ getPreferredLocales: () => phone.locales }));
 
@@ -51,23 +48,27 @@ describe('the phone decides where the app starts', () => {
     expect(i18n.language).toBe(language);
     expect(i18n.t('common:yes')).toBe(yes);
 
-    const { formatDate } = await import('./formatDate');
-    const { calendarLanguageManager } = await import('./calendarLanguageManager');
+    const { formatDate, formatFullDate, formatShortDate } = await import('./dates');
+    const { calendarLanguageManager, calendarLocales } = await import('./calendarLanguageManager');
     calendarLanguageManager.init();
-    expect(XDate.locales[XDate.defaultLocale]?.monthNames?.[0]).toBe(month);
+    expect(calendarLocales.locales[calendarLocales.defaultLocale]?.monthNames[0]).toBe(month);
 
     // A language chosen later changes the texts and dates, not what follows the phone.
     await i18n.changeLanguage('de');
     expect(i18n.t('common:yes')).toBe('Ja');
     expect(stored.get('tovra-locale')).toBe('de');
-    expect(moment('2024-07-03').format('LL')).toBe('03 Juli 2024');
-    expect(formatDate('2024-07-03')).toBe(date);
+    const day = new Date(2024, 6, 3, 0, 5, 9);
+    expect(formatDate(day)).toBe(date);
+    expect(formatShortDate(day)).toBe('03/07/2024');
+    expect(formatFullDate(day)).toBe('Juli 3. 2024, 00:05:09');
+    await i18n.changeLanguage('en');
+    expect(formatFullDate(day)).toBe('July 3rd 2024, 00:05:09');
   });
 });
 
 test('finds texts by their path and fills them', async () => {
   const i18n = await startApp(['en']);
-  const { formatTime } = await import('./dateLocales');
+  const { formatTime } = await import('./dates');
   expect(i18n.t('error:userFriendly:title')).toBe('Houston, we got a problem');
   expect(i18n.t('setting.common:no')).toBe('No');
   expect(i18n.t('vacuum:commands:find:with_device', { deviceName: 'A&B <1>' })).toBe('Find A&B <1>');

@@ -5,6 +5,7 @@ import { describeFailure } from '#/core/requests/request';
 import { getState } from '#/core/store/storeAccess';
 import { isAnyDeviceUpdating } from '#/devices/devicesSlice';
 import { SSID_PREFIX } from '#/devices/ssidPrefix';
+import { formatFullDate } from '#/i18n/dates';
 import { onAppStateChange } from '#/platform/appState';
 import { documents } from '#/platform/documents';
 import { onFileServerLost, startFileServer, stopFileServer } from '#/platform/fileServer';
@@ -62,7 +63,7 @@ class HTTPServerManager {
       this.#sessionToken = token;
       this.#origin = `http://${hostname}:${PORT}`;
       logger.log(TAG, `Server started at origin: ${this.#origin}/`);
-      await documents.write('ping.json', await this.generatePingPayload());
+      await documents.write('ping.json', this.generatePingPayload());
       this.#isReadyToPing = this.isStarted;
     } catch (error) {
       logger.error(TAG, 'error', describeFailure(error));
@@ -82,11 +83,9 @@ class HTTPServerManager {
     this.#sessionToken = '';
   }
 
-  async generatePingPayload(): Promise<string> {
+  generatePingPayload(): string {
     const timestamp = Date.now();
-    // A large library, which the app's start does without.
-    const { default: moment } = await import('moment');
-    const date = moment(timestamp).format('MMMM Do YYYY, HH:mm:ss');
+    const date = formatFullDate(new Date(timestamp));
     return JSON.stringify({ message: 'Server Started', timestamp, date });
   }
 }

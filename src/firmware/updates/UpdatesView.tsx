@@ -1,10 +1,10 @@
-import moment from 'moment';
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import { getLastCheckForUpdates } from '#/core/appSlice';
 import { getState } from '#/core/store/storeAccess';
 import { getDeviceList } from '#/devices/devicesSlice';
+import { formatShortDate } from '#/i18n/dates';
 import { Header } from '#/ui/Header';
 import { SpanFormatter } from '#/ui/SpanFormatter';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -41,7 +41,7 @@ function useTexts(): string[] {
   const hasUpdates = useUpdateQueueLength() > 0;
   const lastCheck = useSelector(getLastCheckForUpdates);
   const { isRefreshing, lastRefresh } = useUpdateQueueStore();
-  const date = lastCheck ? moment(lastCheck).format('L') : '-';
+  const date = lastCheck ? formatShortDate(lastCheck) : '-';
   if (isUpdating) return [t('update:paragraph_highlighted')];
   const news = hasUpdates ? [t('update:paragraph')] : [];
   if (lastRefresh === 'failed') return [...news, t('update:check_failed', { date })];

@@ -6,7 +6,7 @@ import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsA
 import { numberName } from '#/core/duplicateNames';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { AutomationMoment } from '#/devices/schedules/automation';
-import { formatTime } from '#/i18n/dateLocales';
+import { formatTime } from '#/i18n/dates';
 import { Button } from '#/ui/Button';
 import { CheckItem } from '#/ui/CheckItem';
 import { Label } from '#/ui/Label';

@@ -19,7 +19,7 @@ import {
   VacuumCleanerWorkingModes,
 } from '#/devices/vacuum';
 import { getScenarioName } from '#/effects/getScenarioName';
-import { formatTime } from '#/i18n/dateLocales';
+import { formatTime } from '#/i18n/dates';
 import { describeDays } from '../describeDays';
 import type { Presets } from './buildAutomationDevices';
 

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { z } from 'zod';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
-import { formatTime } from '#/i18n/dateLocales';
+import { formatTime } from '#/i18n/dates';
 import { AppDateTimePickerModal } from '../form/AppDateTimePickerModal';
 import { AppDayOfWeek } from '../form/AppDayOfWeek';
 import { ScheduleForm } from '../form/ScheduleForm';

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { Routine } from '#/devices/schedules/routinesSlice';
-import { formatTime } from '#/i18n/dateLocales';
+import { formatTime } from '#/i18n/dates';
 import { RoutineItemIcon } from '#/icons';
 import { Label } from '#/ui/Label';
 import { Toggle } from '#/ui/Toggle';
