@@ -26,6 +26,8 @@ const spoil = (fields: object) => (settings: SettingsDocument) => Object.assign(
 interface OddAnswer {
   /** In place of the settings. */
   answer?: object | null;
+  /** Shown by somebody else than the cloud, whatever it is asked. */
+  page?: string;
   /** What another app has left in the settings themselves. */
   leave?: (settings: SettingsDocument) => unknown;
   /** What the phone sees of the device, or that it sees none. */
@@ -37,6 +39,7 @@ interface OddAnswer {
 const oddAnswers: Record<string, OddAnswer> = {
   'no settings at all': { answer: {} },
   null: { answer: null },
+  'nothing, since a page stands before it,': { page: 'Welcome to our hotel' },
   'an error with the status of a success': { answer: { message: 'Too many requests' } },
   'some of the lists': { answer: { routines: [], timers: [] } },
   'lists that are none': { answer: { devices: null, rooms: 'later', deviceGroups: { a: 1 } } },
@@ -71,12 +74,13 @@ const oddAnswers: Record<string, OddAnswer> = {
 
 it.each(Object.entries(oddAnswers))(
   'a phone that the cloud tells %s loses nothing, neither here nor there',
-  async (_, { answer, leave, shows = {}, mends }) => {
+  async (_, { answer, page, leave, shows = {}, mends }) => {
     const phone = await startAndLogIn();
     leave?.(saved());
     const before = structuredClone(saved());
     const [room, device] = [before.rooms[0]!, deviceOf(before)];
     if (answer !== undefined) cloud.faults.add({ what: 'GET /settings', status: 200, body: answer });
+    if (page) cloud.faults.add({ what: '* /*', page });
     await phone.readCloud();
     const shown = phone.devices().find(({ localDeviceId }) => localDeviceId === device.localDeviceId);
     if (shows) expect({ ...shown, ...shows }).toEqual(shown);

@@ -44,7 +44,7 @@ export const alexaService = {
   ): Promise<AlexaLoginResult> {
     const query = new URLSearchParams({ code, state, environment });
     try {
-      const options = { timeout: connectionTimes.alexaLogin };
+      const options = { timeout: connectionTimes.alexaLogin, asksForWord: true };
       return { status: await askCloud(token, 'GET', `/alexa/login-with-alexa?${query}`, options) };
     } catch (error) {
       return { status: 'error', error: describeFailure(error).message || 'Unknown error' };
@@ -53,7 +53,7 @@ export const alexaService = {
 
   /** Never fails. */
   getAlexaLinkingCode: (token: string): Promise<AlexaCodeResult> =>
-    askCloud(token, 'GET', '/alexa/code').then(
+    askCloud(token, 'GET', '/alexa/code', { asksForWord: true }).then(
       (code) => ({ success: true, code }),
       (error: unknown) => ({ success: false, error }),
     ),

@@ -1,20 +1,34 @@
 import { getApiEndpoint } from '#/core/environment';
-import { type JsonAnswer, type JsonRequest, requestJson } from '#/core/requests/request';
+import { type JsonAnswer, type JsonRequest, RequestFailure, requestJson } from '#/core/requests/request';
 import { connectionTimes } from '../../connectionTimes';
 import { createHeaders } from './requestHeaders';
 
-/** A request to the cloud that is in force now, path and query included in `path`. */
-export async function sendToCloud({
-  path,
-  ...request
-}: Omit<JsonRequest, 'url'> & { path: string }): Promise<JsonAnswer> {
-  const askedAt = Date.now();
-  return requestJson({ askedAt, ...request, url: `${await getApiEndpoint()}${path}` });
+interface CloudRequest extends Omit<JsonRequest, 'url'> {
+  /** With its query. */
+  path: string;
+  /** The cloud answers some with a word, all others with a record, a list or nothing. */
+  asksForWord?: boolean;
 }
 
-interface Question {
-  body?: unknown;
-  timeout?: number;
+/**
+ * A request to the cloud that is in force now. A gateway or a hotel's Wi-Fi may answer in its place, with a
+ * page and the status of a success: the cloud has then said nothing.
+ */
+export async function sendToCloud({
+  path,
+  asksForWord = false,
+  ...request
+}: CloudRequest): Promise<JsonAnswer> {
+  const askedAt = Date.now();
+  const url = `${await getApiEndpoint()}${path}`;
+  const answer = await requestJson({ askedAt, ...request, url });
+  const { data } = answer;
+  const isPage = typeof data === 'string' && (asksForWord ? /[\s<]/.test(data) : data !== '');
+  if (isPage) throw new RequestFailure('Somebody else than the cloud has answered', url);
+  return answer;
+}
+
+interface Question extends Pick<CloudRequest, 'body' | 'timeout' | 'asksForWord'> {
   /** A fresh one unless given. */
   requestId?: string;
 }
@@ -24,8 +38,9 @@ export async function askCloud(
   accountToken: string,
   method: 'GET' | 'POST' | 'PUT' | 'DELETE',
   path: string,
-  { body, timeout = connectionTimes.cloudRequest, requestId }: Question = {},
+  { requestId, ...question }: Question = {},
 ): Promise<unknown> {
   const headers = createHeaders(accountToken, requestId);
-  return (await sendToCloud({ method, path, headers, body, timeout })).data;
+  const request = { method, path, headers, timeout: connectionTimes.cloudRequest, ...question };
+  return (await sendToCloud(request)).data;
 }

@@ -94,7 +94,10 @@ export const authService = {
     return profileUpdateSchema.parse(await ask('PUT', 'profile', headersOf(token), body));
   },
 
-  remove: (token: string): Promise<unknown> => ask('DELETE', 'profile', headersOf(token)),
+  async remove(token: string): Promise<void> {
+    const { success } = successSchema.parse(await ask('DELETE', 'profile', headersOf(token)));
+    if (success === false) throw new Error('The cloud has kept the account');
+  },
 
   async changePassword(token: string, oldPassword: string, newPassword: string): Promise<SuccessAnswer> {
     const body = { oldPassword, newPassword };

@@ -2,11 +2,12 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { HttpRequest } from '#/platform/http';
 import { createCloudApi } from './createCloudApi';
 
-const { requests } = vi.hoisted(() => ({ requests: [] as HttpRequest[] }));
+const success = '{"success":true,"rooms":[]}';
+const { requests, cloud } = vi.hoisted(() => ({ requests: [] as HttpRequest[], cloud: { answer: '' } }));
 vi.mock('#/platform/http', () => ({
   sendHttp: async (request: HttpRequest) => {
     requests.push(request);
-    return { status: 200, headers: {}, body: new TextEncoder().encode('{"success":true,"rooms":[]}') };
+    return { status: 200, headers: {}, body: new TextEncoder().encode(cloud.answer) };
   },
 }));
 vi.mock('#/core/environment', async (original) => ({
@@ -21,6 +22,7 @@ vi.spyOn(console, 'log').mockReturnValue();
 
 beforeEach(() => {
   requests.length = 0;
+  cloud.answer = success;
 });
 
 const apiOf = (boundToken: string, currentToken = '') =>
@@ -84,4 +86,17 @@ it('tells no server who asks where nobody has to log in', async () => {
     url: 'http://cloud/legal/termsOfUse?locale=de',
     headers: { 'Accept-Language': 'de' },
   });
+});
+
+it('takes a page that somebody shows in place of an answer for none, whatever was asked', async () => {
+  const api = apiOf('t') as unknown as Record<string, (...args: unknown[]) => Promise<unknown>>;
+  cloud.answer = '<h1>Back soon</h1>';
+  for (const [name, ask] of Object.entries(api)) {
+    const end = await ask('1', {}).catch((error) => ({ error }));
+    // This one says nothing of its failures.
+    if (name === 'sendBatchCommand') expect(end).toBeUndefined();
+    else expect(end, name).toHaveProperty('error');
+  }
+  cloud.answer = '';
+  await api.profileDelete!();
 });
