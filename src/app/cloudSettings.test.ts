@@ -404,7 +404,7 @@ it('leaves nothing of one account to the next one', async () => {
   const listeners = () =>
     cloud.io.sockets.adapter.rooms.get(one.getProfile(other.store.getState()).smoId as string)?.size;
   expect(listeners()).toBe(2);
-  one.forceLogout();
+  one.logOut();
   await eventually(() => expect(listeners()).toBe(1));
   other.addRoom('Attic');
   await eventually(() => expect(savedRooms()).toContain('Attic'));
@@ -423,12 +423,12 @@ it('leaves nothing of one account to the next one', async () => {
 });
 
 it('does not take the last fetch of one user for the end of the next login', async () => {
-  const { store, syncDataFromCloudSignal, forceLogout, accountActions } = await startAndLogIn();
+  const { store, syncDataFromCloudSignal, logOut, accountActions } = await startAndLogIn();
   cloud.faults.add({ what: 'GET /settings', delay: 200, times: 1 });
   cloud.journal.clear();
   store.dispatch(syncDataFromCloudSignal());
   await cloud.journal.waitFor(({ what }) => what === 'GET /settings');
-  forceLogout();
+  logOut();
   store.dispatch(accountActions.setLoading(true));
   store.dispatch(accountActions.setAccountToken('next'));
   await pause();

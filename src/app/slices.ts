@@ -19,6 +19,7 @@ import { routinesSlice } from '#/devices/schedules/routinesSlice';
 import { timersSlice } from '#/devices/schedules/timersSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
 import { historySlice } from '#/screens/appliances/vacuum/history/historySlice';
+import { waitingHomeReducer } from './waitingHome';
 
 /** Everything the store holds, by name and in this order. */
 export const reducers = {
@@ -42,6 +43,7 @@ export const reducers = {
   client: clientSlice.reducer,
   home: homeSlice.reducer,
   settingsSync: settingsSyncSlice.reducer,
+  waitingHome: waitingHomeReducer,
   [cloudQueries.reducerPath]: cloudQueries.reducer,
 };
 

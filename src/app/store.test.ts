@@ -102,7 +102,7 @@ describe('the stored state', () => {
     };
     plain.set('persist:tovra', JSON.stringify(stored));
     secure.set('tovra-account-token', 'the-account-token');
-    failingReads = 30;
+    failingReads = 40;
     const { store, wifiActions, persistor } = await start();
     store.dispatch(wifiActions.setWifiSsid('new'));
     await vi.advanceTimersByTimeAsync(6000);

@@ -13,8 +13,9 @@ import { restoreSlice, withoutWhatIsToldAgain } from './restoreState';
 import { rootSaga } from './rootSaga';
 import { reducers, unstoredSlices } from './slices';
 import { storedSecrets } from './storedSecrets';
+import { endLogout, withWaitingHome } from './waitingHome';
 
-const rootReducer = combineReducers(reducers);
+const rootReducer = withWaitingHome(combineReducers(reducers));
 type RootState = ReturnType<typeof rootReducer>;
 
 const stateStorage = createStateStorage('persist:tovra', storedSecrets);
@@ -33,7 +34,7 @@ function restore(stored: Record<string, unknown>, current: RootState): RootState
       continue;
     restored[name] = restoreSlice(name, slice, { ...current[name] });
   }
-  return restored as RootState;
+  return endLogout(restored as RootState, rootReducer);
 }
 
 const sagas = createSagaMiddleware();

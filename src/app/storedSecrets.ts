@@ -3,6 +3,7 @@ import { ownEntry } from '#/core/ownEntry';
 import type { StoredSecret } from '#/core/store/stateStorage';
 import type { DeviceRecord, DevicesState } from '#/devices/devicesSlice';
 import type { WifiState } from '#/devices/wifiSlice';
+import type { WaitingHome } from './waitingHome';
 
 const accountToken: StoredSecret<AccountState> = {
   slice: 'account',
@@ -41,5 +42,19 @@ const deviceKeys: StoredSecret<DevicesState> = {
   },
 };
 
+/** The same for a home that waits for its owner. */
+const waitingKeys: StoredSecret<WaitingHome> = {
+  slice: 'waitingHome',
+  key: 'tovra-waiting-device-keys',
+  split({ slices, ...home }) {
+    const { rest, secret } = deviceKeys.split((slices.devices ?? {}) as DevicesState);
+    return { rest: { ...home, slices: { ...slices, devices: rest } }, secret };
+  },
+  join: ({ slices, ...home }, secret) => ({
+    ...home,
+    slices: { ...slices, devices: deviceKeys.join(slices.devices as DevicesState, secret) },
+  }),
+};
+
 /** Everything in the store that must not lie in the plain stored state. */
-export const storedSecrets = [accountToken, wifiPassword, deviceKeys];
+export const storedSecrets = [accountToken, wifiPassword, deviceKeys, waitingKeys];

@@ -1,15 +1,12 @@
-import { clientActions } from '#/communication/clientSlice';
 import { authService } from '#/communication/cloud/api/authService';
-import { forceLogout } from '#/communication/cloud/api/forceLogout';
+import { leavingActions } from '#/communication/cloud/api/leavingActions';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { useAppLaunchStore } from '#/core/appLaunchStore';
-import { appActions } from '#/core/appSlice';
 import { logS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { musicSyncPublisher } from '#/effects/musicSync/MusicSyncPublisher';
 import { getPushSubscriptionId } from '#/platform/push';
 import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
@@ -44,20 +41,22 @@ const readPushSubscription = (): Promise<string> =>
   ]);
 
 /**
- * Takes everything that belongs to the account out of the app, without a word to the cloud: it is
- * the whole way out for a user whose token is refused, or who has never got further than the mail.
+ * Takes everything that belongs to the account out of the app, without a word to the cloud: it is the
+ * whole way out for a user who has never got further than the mail.
  */
-export function leaveAccount(): void {
+export const leaveAccount = (): void => cleanUp(false);
+
+/** The same for one whose token has become void. His home waits for him on the phone. */
+export const loseLogin = (): void => cleanUp(true);
+
+function cleanUp(isThrownOut: boolean): void {
   // First of all: the links would go on to write what they hear into the emptied store.
   useConnectionStore.getState().setAllConnections({});
   useAppLaunchStore.getState().setUserSettingsReadyState('cleanedAfterLogout');
-  dispatch(clientActions.reset());
-  forceLogout(dispatch);
-  dispatch(appActions.setIsVanteriBlackSkinUserState(false));
   musicSyncPublisher
     .stopLiveStream()
     .catch((error) => logS('handleLogout', 'stopLiveStream', describeFailure(error).message));
-  dispatch(musicSyncActions.logOutReset());
+  leavingActions(isThrownOut).forEach(dispatch);
   void natureSoundPlayer.stopPlayback();
   useDeviceStateStore.getState().resetAllState();
 }

@@ -79,7 +79,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { createKeys } = await import('#/onboarding/steps/commonSteps');
   const { saveDevice } = await import('#/onboarding/saveDevice');
   const { startTimer, stopTimer } = await import('#/schedules/timers/runTimer');
-  const { forceLogout } = await import('#/communication/cloud/api/forceLogout');
+  const { leavingActions } = await import('#/communication/cloud/api/leavingActions');
   const { clientActions } = await import('#/communication/clientSlice');
   const signals = await import('#/communication/cloud/sync/syncSignals');
 
@@ -151,7 +151,8 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
       };
       return changeEffects(createCloudApi(surroundings), plan);
     },
-    forceLogout: () => forceLogout(store.dispatch),
+    /** Whether the user wants to or not. */
+    logOut: ({ isThrownOut = false } = {}) => leavingActions(isThrownOut).forEach(store.dispatch),
     ...signals,
     cloudService,
     /** As the login screen does it. */

@@ -27,6 +27,11 @@ export interface AccountState {
   isLoading: boolean;
 }
 
+interface Leaving {
+  /** The user has not asked for it: what the cloud has yet to take must not get lost. */
+  isThrownOut: boolean;
+}
+
 declare module '../store/storeAccess' {
   interface StoreState {
     account: AccountState;
@@ -57,7 +62,7 @@ export const accountSlice = createSlice({
     setTermsAccepted: (state, { payload }: PayloadAction<boolean>) => {
       state.terms = payload;
     },
-    logout: () => initialState,
+    logout: (_state, _action: PayloadAction<Leaving | undefined>) => initialState,
   },
 });
 

@@ -1,0 +1,71 @@
+import type { Reducer, UnknownAction } from '@reduxjs/toolkit';
+import { leavingActions } from '#/communication/cloud/api/leavingActions';
+import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
+import { accountActions, getAccountToken, getUserId } from '#/core/account/accountSlice';
+import type { StoreState } from '#/core/store/storeAccess';
+import { effectActions } from '#/devices/effects/effectsSlice';
+import { restoreSlice } from './restoreState';
+
+/*
+ * Who is thrown out finds his home as he left it when he logs in again, with all that the cloud has yet to
+ * take. Until then it lies aside, where no screen, no link to a device and no upload meets it. Whoever logs
+ * in as somebody else never sees it.
+ */
+
+export interface WaitingHome {
+  /** "" while there is none. */
+  ownerId: string;
+  /** Slices, or the part of them that belongs to the account. */
+  slices: Record<string, object>;
+}
+
+declare module '#/core/store/storeAccess' {
+  interface StoreState {
+    waitingHome: WaitingHome;
+  }
+}
+
+const nobodys: WaitingHome = { ownerId: '', slices: {} };
+
+/** Only `withWaitingHome` changes it. */
+export const waitingHomeReducer = (state: WaitingHome = nobodys): WaitingHome => state;
+
+function setAside(state: StoreState): StoreState {
+  const ownerId = getUserId(state);
+  if (!ownerId) return state;
+  const { devices, rooms, deviceGroups, routines, timers, automations, deviceConfig } = state;
+  const { settingsSync, home, app, musicSync } = state;
+  const { isEnabled, network, audioStream } = musicSync;
+  const slices = {
+    ...{ devices, rooms, deviceGroups, routines, timers, automations, deviceConfig, settingsSync, home },
+    app: { isVanteriBlackSkinUser: app.isVanteriBlackSkinUser },
+    musicSync: { isEnabled, network, audioStream },
+  };
+  return { ...state, waitingHome: { ownerId, slices } };
+}
+
+/** Adds to a reducer of the whole store that a home waits for its owner. */
+export const withWaitingHome =
+  <State extends StoreState>(reduce: Reducer<State>): Reducer<State> =>
+  (state, action) => {
+    const isThrownOut = accountActions.logout.match(action) && action.payload?.isThrownOut;
+    const next = reduce(state && isThrownOut ? (setAside(state) as State) : state, action);
+    const { ownerId, slices } = next.waitingHome;
+    const userId = getAccountToken(next) && getUserId(next);
+    if (!ownerId || !userId) return next;
+
+    const empty = { ...next, waitingHome: nobodys };
+    // The scenes of the last user stay with the phone for as long as nobody else comes.
+    if (userId !== ownerId) return reduce(empty, effectActions.resetEffects());
+    const returned = Object.entries(slices).map(([name, slice]) => [
+      name,
+      restoreSlice(name, slice, { ...next[name as keyof StoreState] }),
+    ]);
+    return reduce({ ...empty, ...Object.fromEntries(returned) }, settingsSyncActions.noteStart());
+  };
+
+/** A phone that went off in the moment of a logout may have kept the home, and no login for it. */
+export function endLogout<State extends StoreState>(state: State, reduce: Reducer<State>): State {
+  if (getAccountToken(state) || !getUserId(state)) return state;
+  return leavingActions(true).reduce<State>((left, action: UnknownAction) => reduce(left, action), state);
+}
