@@ -13,6 +13,8 @@ export const connectionTimes = {
   /** Between two looks whether the devices at home are still there. */
   linkCheck: 15_000,
   linkEcho: 3_000,
+  /** Between two looks how they are, while the cloud can't tell. */
+  stateCheck: 3_000,
 
   /** Between two attempts to find one device at home. */
   discovery: 7_000,

@@ -1,5 +1,6 @@
 import { onAppStateChange } from '#/platform/appState';
 import { useConnectionStore } from '../connections/connectionStore';
+import { askForChanges } from './askForChanges';
 import { createCloudConnections } from './cloudConnections';
 import { followHomeNetwork } from './followHomeNetwork';
 import { createLocalRestConnections } from './localRestConnections';
@@ -27,6 +28,7 @@ export function createConnectionManagers(surroundings: Surroundings) {
         localRest.start(),
         followHomeNetwork(),
         watchLinks(),
+        askForChanges(surroundings.channel),
         onAppStateChange((state) => {
           if (state === 'active') useConnectionStore.getState().fetchState();
         }),

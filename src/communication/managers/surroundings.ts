@@ -4,6 +4,7 @@ import type { CloudDeviceApi } from '../clients/cloudDeviceApi';
 
 /** The live channel to the cloud, as far as the managers need it. */
 export interface CloudChannel extends StateChannel {
+  readonly connected: boolean;
   on(event: 'connect', handler: () => void): unknown;
   off(event: 'connect', handler: () => void): unknown;
 }

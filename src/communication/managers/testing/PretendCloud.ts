@@ -4,7 +4,6 @@ import type { PretendDevice } from './PretendDevice';
 
 /** What the cloud says of the home's devices, as far as their connections need it. */
 export class PretendCloud {
-  isUp = true;
   /** Refuses questions that end with this text, with this status. */
   refusal: { what: string; status: number } | undefined;
   /** Where it believes the devices to be, if it is wrong. */
@@ -18,6 +17,7 @@ export class PretendCloud {
   isEchoing = false;
 
   readonly channel = {
+    connected: true,
     emit: (event: string, payload: unknown) => {
       if (this.isEchoing && event === 'publishState')
         setTimeout(() => this.tellApp('syncDeviceState', payload), 100);
@@ -29,6 +29,13 @@ export class PretendCloud {
     },
     off: () => {},
   };
+
+  get isUp(): boolean {
+    return this.channel.connected;
+  }
+  set isUp(isUp) {
+    this.channel.connected = isUp;
+  }
 
   /** An event of the live channel; lost while the cloud is down. */
   tellApp(event: string, payload?: unknown): void {

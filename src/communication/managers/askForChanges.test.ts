@@ -1,0 +1,48 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { connectionActions } from '#/devices/connectionsSlice';
+import { wifiActions } from '#/devices/wifiSlice';
+import { useDeviceStateStore } from '../connections/deviceStateStore';
+import type { PretendDevice } from './testing/PretendDevice';
+import { PretendHome } from './testing/PretendHome';
+
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+
+let home: PretendHome;
+let lamp: PretendDevice;
+beforeEach(async () => {
+  home = new PretendHome();
+  lamp = home.addDevice('lamp', { hardwareRevision: '3' });
+  home.start();
+  await pass(20_000);
+});
+afterEach(() => home.stop());
+
+const shown = () => useDeviceStateStore.getState().deviceState[lamp.id]?.status;
+
+it.each<[string, () => unknown]>([
+  ['the cloud is away', () => Object.assign(home.cloud, { isUp: false })],
+  [
+    'the internet has just gone',
+    () => home.store.dispatch(wifiActions.setNetState({ type: 'wifi', isInternetReachable: false })),
+  ],
+])('shows within seconds what another phone has switched while %s', async (_, happen) => {
+  happen();
+  for (const status of ['on', 'off', 'on']) {
+    Object.assign(lamp.state, { status });
+    await pass(3_000);
+    expect(shown()).toBe(status);
+  }
+});
+
+it('asks a slow device one question at a time, and none while another one is set up', async () => {
+  home.cloud.isUp = false;
+  const answer = vi.spyOn(lamp, 'answer');
+  home.delay = () => 8_000;
+  await pass(20_000);
+  expect(answer).toHaveBeenCalledTimes(2);
+  home.store.dispatch(connectionActions.setOnboardingMode('running'));
+  await pass(10_000);
+  answer.mockClear();
+  await pass(30_000);
+  expect(answer).not.toHaveBeenCalled();
+});
