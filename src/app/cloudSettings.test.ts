@@ -1,9 +1,8 @@
-import { mkdtemp, readdir, readFile, writeFile } from 'node:fs/promises';
+import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { describe, expect, it, vi } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
 import { wakeup } from '#/control/testing/schedules';
-import { markOf } from '#/core/recordParts';
 import { createCaller } from '../../simulated-home/testing/createCaller';
 import {
   cloud,
@@ -135,49 +134,14 @@ it('keeps a change that could not be saved, whatever comes from the cloud, over 
   await eventually(() => expect(other.rooms()).toEqual(savedRooms()));
 });
 
-it('saves after an update of the app what an earlier version had not saved yet', async () => {
-  const phoneFolder = await mkdtemp(join(folder, 'phone-'));
-  const before = await startAndLogIn(phoneFolder);
-  const [kitchen] = before.getRooms(before.store.getState());
-  await before.close();
-  const names = await readdir(phoneFolder, { recursive: true });
-  const file = join(phoneFolder, names.find((name) => name.includes('persist_tovra'))!);
-  const stored = JSON.parse(await readFile(file, 'utf8'));
-  stored.rooms.list[0].name = 'Galley';
-  stored.rooms.list.push({ id: 'attic', name: 'Attic', icon: '', devices: [] });
-  delete stored.settingsSync.claims;
-  stored.settingsSync.unsafe = {
-    rooms: {
-      attic: { kind: 'new', parts: {}, at: 1, isOut: true },
-      [kitchen!.id]: { kind: 'changed', parts: { name: [markOf('name', { name: kitchen!.name })] }, at: 2 },
-    },
-  };
-  await writeFile(file, JSON.stringify(stored));
-
-  await startPhone(phoneFolder);
-  await eventually(() => expect(savedRooms()).toEqual(expect.arrayContaining(['Attic', 'Galley'])));
-});
-
-it.each([
-  ['at once', false],
-  ['only when the channel is back', true],
-])('saves a room again that another phone has overwritten unheard; the answer came %s', async (_, isLate) => {
+it('a room that was saved while nobody heard of it outlives those that others save', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
-  for (const phone of [one, other]) await untilCurrent(phone);
   one.socket.disconnect();
-  const save = one.cloudService.syncDataToCloud;
-  one.cloudService.syncDataToCloud = async (...upload) => {
-    await save(...upload);
-    if (isLate) await eventually(() => expect(one.socket.connected).toBe(true));
-  };
   one.addRoom('Attic');
   await eventually(() => expect(savedRooms()).toContain('Attic'));
   other.addRoom('Cellar');
-  await eventually(() => expect(savedRooms()).toContain('Cellar'));
-  expect(savedRooms()).not.toContain('Attic');
-  one.socket.connect();
-  await eventually(() => expect(savedRooms()).toEqual(expect.arrayContaining(['Attic', 'Cellar'])));
-  await eventually(() => expect(other.rooms()).toContain('Attic'));
+  const both = expect.arrayContaining(['Attic', 'Cellar']);
+  await eventually(() => expect([savedRooms(), other.rooms()]).toEqual([both, both]));
 });
 
 it.each<[string, (phone: Phone) => unknown]>([
@@ -228,7 +192,6 @@ it('tells nobody its old home when it hears on waking that the cloud has taken a
     await eventually(() => expect(savedRooms()).toContain('Cellar'));
     await pause();
     clock = vi.spyOn(Date, 'now').mockImplementation(() => getTime() + 30_000);
-    await eventually(() => expect(one.store.getState().settingsSync.isCurrent).toBe(false));
     cloud.journal.clear();
   };
   one.addRoom('Attic');

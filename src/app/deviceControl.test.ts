@@ -114,7 +114,6 @@ it.each([
 
 it('a routine made while its lamp is unplugged, and the settings out of reach, is on it soon after the lamp is back', async () => {
   home.cloud.faults.add({ what: '* /settings', status: 503 });
-  app.store.dispatch(control.settingsSyncActions.noteStart());
   const name = 'Bedside lamp';
   const routine = wakeup([home.device(name).deviceId]);
   await reached(name, 'local connected');

@@ -98,14 +98,14 @@ it.each([null, '', 204] as const)(
   },
 );
 
-it('an effect that is played after the phone was asleep costs the account none of those made meanwhile', async () => {
+it('an effect that is changed after the phone was asleep costs the account none of those made meanwhile', async () => {
   account().effects = [effect];
   const phone = await startAndLogIn();
   await eventually(() => expect(effectIds(phone)).toEqual([150]));
   account().effects = [effect, { ...effect, id: 151 }];
   const getTime = Date.now;
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => getTime() + 30_000);
-  phone.store.dispatch({ type: 'effects/updateEffect', payload: { id: 150, running_until: 1 } });
+  phone.store.dispatch({ type: 'effects/updateEffect', payload: { id: 150, icon: 'new' } });
   await cloud.journal.waitFor(({ what }) => what === 'publishEffects');
   clock.mockRestore();
   await eventually(() => expect(effectIds(phone)).toEqual([150, 151]));

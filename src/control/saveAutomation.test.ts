@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import { cloudService } from '#/communication/cloud/api/cloudService';
-import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import type { Automation } from '#/devices/schedules/automation';
 import { automationActions } from '#/devices/schedules/automationsSlice';
 import { saveAutomation } from './saveAutomation';
@@ -66,18 +65,4 @@ test('keeps what the cloud alone knows of, and saves nothing when that cannot be
   read.mockResolvedValue({ configuration: {}, automations: [automation('new'), automation('a')] });
   await switchOff('a');
   expect(saved).toEqual(['new on, a off']);
-});
-
-test('a phone that has slept since it saved undoes nothing that it has yet to hear of', async () => {
-  const inCloud = ['a', 'b', 'heard', 'later'].map(automation);
-  vi.mocked(cloudService.syncDataFromCloud)
-    .mockResolvedValueOnce({ configuration: {} })
-    .mockResolvedValue({ configuration: {}, automations: inCloud });
-  save.mockImplementationOnce(async () => {
-    home.store.dispatch(automationActions.addAutomation(automation('heard')));
-    home.store.dispatch(settingsSyncActions.setIsCurrent(false));
-  });
-  await switchOff('b');
-  await home.pass(100);
-  expect(saved).toEqual(['a on, b off', expect.stringContaining('heard on, later on')]);
 });

@@ -87,9 +87,8 @@ const room = (name: string): Room => ({ id: name, name, icon: 'room_kitchen', ty
 
 export const eventually = (look: () => void) => vi.waitFor(look);
 
-/** The phone holds the home as it is, and goes on hearing of every change: it reads no more by itself. */
-export const untilCurrent = ({ store }: Phone) =>
-  eventually(() => expect(store.getState().settingsSync.isCurrent).toBe(true));
+/** The phone holds the home as it is. */
+export const untilCurrent = ({ untilRead }: Phone) => untilRead();
 
 /** Whatever was done has come to its end: nothing that is on its way can change a home any more. */
 export const untilSettled = (phones: Iterable<Phone>) =>

@@ -68,6 +68,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { timerActions } = await import('#/devices/schedules/timersSlice');
   const { wifiActions } = await import('#/devices/wifiSlice');
   const { musicSyncActions } = await import('#/devices/effects/musicSyncSlice');
+  const { homeExchange } = await import('#/communication/cloud/sync/sharedLists');
   const { findFreeNumber } = await import('#/communication/cloud/sync/freeNumbers');
   const { claimsOf, hasUnsavedChanges } = await import('#/communication/cloud/sync/settingsSyncSlice');
   const { keptNames } = await import('#/communication/cloud/sync/homeLists');
@@ -126,6 +127,8 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     wifiActions,
     musicSyncActions,
     findFreeNumber,
+    /** Completes once it holds the home as the cloud has it. */
+    untilRead: () => homeExchange.untilRead(),
     /** Whether the cloud has yet to take something of what the user did. */
     hasUnsavedChanges: () => hasUnsavedChanges(store.getState(), keptNames),
     /** Whether it stands up for something that another phone's list could still undo. */

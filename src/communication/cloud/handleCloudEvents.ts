@@ -19,10 +19,10 @@ import { takeOwnWord } from '../orders/ownWords';
 import { SocketEvents } from '../socketEvents';
 import { effectListSchema } from './api/cloudAnswers';
 import { createPurifierHold } from './createPurifierHold';
+import { applyEffects } from './sync/applyEffects';
 import { applyReceivedSettings } from './sync/applySettings';
-import { receiveToldEffects } from './sync/receiveEffects';
 import { readSettingsPart } from './sync/settingsRecords';
-import { settingsSyncActions } from './sync/settingsSyncSlice';
+import { effectsExchange, homeExchange } from './sync/sharedLists';
 import { channelOpenSignal } from './sync/syncSignals';
 
 /** The part of the channel that the handlers need. */
@@ -60,8 +60,6 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
   always(SocketEvents.CONNECT, tellOpen);
   // It opens while the app is still reading what it has stored.
   if (channel.connected) tellOpen();
-  // From here on, changes of other phones go unheard.
-  always('disconnect', () => dispatch(settingsSyncActions.setIsCurrent(false)));
 
   on(SocketEvents.DEVICE_STATE, deviceState, ({ deviceId, state }) => {
     if (state.connected === true) discoverRestDevice(deviceId, 'handleConnected');
@@ -91,14 +89,20 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
     takeReport(deviceId, state);
   });
 
-  on(SocketEvents.SYNC_SETTINGS, z.looseObject({}), (settings) => {
-    dispatch(settingsSyncActions.countReceived());
-    applyReceivedSettings(readSettingsPart(getAccountToken(getState()), settings));
+  on(SocketEvents.SYNC_SETTINGS, z.looseObject({}), (payload) => {
+    const settings = readSettingsPart(getAccountToken(getState()), payload);
+    applyReceivedSettings(settings);
+    homeExchange.expectNews();
+    // Somebody who names nothing can't tell what was missed (`askOthersToLook`).
+    if (Object.keys(settings).length === 0) effectsExchange.expectNews();
   });
 
   on(SocketEvents.EMAIL_APPROVED, z.unknown(), () => dispatch(resendConfirmationEmailSignal()));
 
-  on(SocketEvents.SYNC_EFFECTS, effectListSchema, receiveToldEffects);
+  on(SocketEvents.SYNC_EFFECTS, effectListSchema, (effects) => {
+    applyEffects(effects);
+    effectsExchange.expectNews();
+  });
 
   const firmware = z.looseObject({ localDeviceId: z.string(), fwversion: z.string() });
   on(SocketEvents.SYNC_FW_VERSION, firmware, ({ localDeviceId, fwversion, ...rest }) => {

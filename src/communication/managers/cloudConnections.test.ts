@@ -4,7 +4,7 @@ import { connectionActions } from '#/devices/connectionsSlice';
 import { deviceActions } from '#/devices/devicesSlice';
 import { CloudClient } from '../clients/CloudClient';
 import { DisconnectReason } from '../clients/disconnectReason';
-import { settingsSyncActions } from '../cloud/sync/settingsSyncSlice';
+import { homeExchange } from '../cloud/sync/sharedLists';
 import { cloudDeviceIdUpdateSignal } from '../cloud/sync/syncSignals';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
@@ -209,17 +209,15 @@ it('registers devices that are connected and unknown to the cloud, and those tha
 });
 
 it('registers nothing under a key from before another phone has set the device up again', async () => {
-  const { setIsCurrent } = settingsSyncActions;
   const { record } = home.addDevice('stranger', { cloudDeviceId: undefined });
   home.start();
   await pass(3_000);
   home.cloud.questions.length = 0;
-  home.store.dispatch(setIsCurrent(false));
+  vi.spyOn(homeExchange, 'untilRead').mockImplementationOnce(async () => {
+    const anew = { ...record, accessToken: 'anew', cloudDeviceId: 'known' };
+    home.store.dispatch(deviceActions.updateDeviceWithoutSync(anew));
+  });
   home.cloud.tellApp('connect');
-  await pass(3_000);
-  const anew = { ...record, accessToken: 'anew', cloudDeviceId: 'known' };
-  home.store.dispatch(deviceActions.updateDeviceWithoutSync(anew));
-  home.store.dispatch(setIsCurrent(true));
   await pass();
   expect(home.cloud.questions).not.toContain('POST /device');
 });

@@ -14,7 +14,7 @@ import { type DisconnectOptions, DisconnectReason } from '../clients/disconnectR
 import { loadInitialState } from '../clients/loadInitialState';
 import { isPong } from '../clients/readFate';
 import { registerDevice } from '../cloud/registerDevice';
-import { untilCurrent } from '../cloud/sync/untilCurrent';
+import { homeExchange } from '../cloud/sync/sharedLists';
 import { type Connection, ConnectionStatus, ConnectionType } from '../connections/connection';
 import { askCloudAbout, confirmLink, holds, loseCloudLink } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
@@ -141,7 +141,7 @@ export function createCloudConnections(surroundings: Surroundings) {
 
   async function registerAll(): Promise<void> {
     // Another phone may have set one up again: the cloud would get its former key.
-    await untilCurrent();
+    await homeExchange.untilRead();
     registration = undefined;
     for (const device of findUnregistered())
       enableCloudConnectionOnDevice(device, `enableCloudConnectionOnAllDevices ${crypto.randomUUID()}`);

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
+import { cloudService } from '#/communication/cloud/api/cloudService';
 import { deviceActions } from '#/devices/devicesSlice';
-import { homeActions } from '#/devices/homeSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { lampTask, wakeup } from '../testing/schedules';
@@ -89,12 +88,8 @@ test('a lamp that comes back while the cloud is away loses a routine that was re
   deleteRoutineFromAllDevices(routine);
   await home.pass(60_000);
 
-  // Whether others have changed it since, nobody knows before the cloud was asked.
-  home.store.dispatch(settingsSyncActions.setIsCurrent(false));
+  vi.mocked(cloudService.syncDataFromCloud).mockRejectedValue(new Error('offline'));
   home.connect(lamp);
-  await home.pass(3000);
-  expect(lamp.stored).toEqual({ 201: WAKEUP });
-  home.store.dispatch(homeActions.noteFailedRead());
   await home.pass(3000);
   expect([lamp.stored, isQueued()]).toEqual([{}, false]);
 });

@@ -1,5 +1,3 @@
-import { getSettingsSync, isSurelyCurrent } from '#/communication/cloud/sync/settingsSyncSlice';
-import { untilCurrent } from '#/communication/cloud/sync/untilCurrent';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { isConnected } from '#/communication/connections/findLink';
@@ -14,14 +12,13 @@ import { refreshFreeSlots } from './freeSlots';
 import { getRoutineClock, isShifted } from './routineClocks';
 import { clearSlot, isRefusal, listSlots, putRoutine, Refusal } from './slotCommands';
 import { findTask } from './slotPuts';
-import { dequeueSlot, isForNewerApp, isOwnOrder, queueSlot } from './slotQueue';
+import { checkSlot, dequeueSlot, isForNewerApp, readQueue, untilKnown } from './slotQueue';
 import { isTimerOn, noteTimerGone } from './timerState';
 
 /** What the work depends on. */
 const readPlan = (): unknown[] => {
   const state = getState();
-  const { isCloudAway } = getSettingsSync(state);
-  return [getDeviceList(state), getRoutines(state), getTimers(state), isSurelyCurrent(state), isCloudAway];
+  return [getDeviceList(state), getRoutines(state), getTimers(state)];
 };
 
 /** What a full device might take a routine for that it has refused. */
@@ -31,6 +28,10 @@ const readChances = (localDeviceId: string, routineId: number): unknown[] => {
   const slots = String(device?.routineInfoList?.map(({ id }) => id));
   return [getRoutineById(routineId)(state), slots, device?.openSlotCount];
 };
+
+/** A running timer needs its slot. */
+const isOpen = (localDeviceId: string, id: number): boolean =>
+  readQueue(localDeviceId).includes(id) && !isForNewerApp(id) && !isTimerOn(localDeviceId, id);
 
 const differ = (before: unknown[], now: unknown[]): boolean =>
   now.some((part, index) => part !== before[index]);
@@ -109,21 +110,17 @@ export class RoutineQueueWorker {
     const devices = getDeviceList(getState());
     const rest = 1000 * devices.filter((device) => device.routinesRequireUpdate?.length !== 0).length;
     const resting = new Set(this.#resting.keys());
-    const isCurrent = isSurelyCurrent(getState());
-    if (isCurrent && this.#isNewQuarter) {
+    if (this.#isNewQuarter) {
       this.#isNewQuarter = false;
       for (const device of devices) this.#queueShifted(device);
     }
     for (const device of devices) {
       const { localDeviceId, routinesRequireUpdate: queue, routinesRequireUpdateSince: since } = device;
       if (!queue?.length || !isConnected(localDeviceId)) continue;
-      const open = queue.filter((id) => !isForNewerApp(id) && !isTimerOn(localDeviceId, id));
-      const known = open.filter((id) => isCurrent || isOwnOrder(localDeviceId, id));
-      // Other phones may have changed what the rest is about.
-      if (known.length < open.length) void this.#once('settings', () => untilCurrent(this.#stopping.signal));
-      if (known.length === 0) continue;
+      const open = queue.filter((id) => isOpen(localDeviceId, id));
+      if (open.length === 0) continue;
       // Even while nothing may be worked: a chance that passes by would be missed.
-      const ready = known.filter((id) => !this.#isStillRefused(localDeviceId, id));
+      const ready = open.filter((id) => !this.#isStillRefused(localDeviceId, id));
       const isListNew = this.#listed.has(localDeviceId) && this.#listed.get(localDeviceId) === since;
       if (resting.has(isListNew ? 'working' : 'asking')) continue;
       if (!isListNew) {
@@ -172,7 +169,7 @@ export class RoutineQueueWorker {
       const key = `${localDeviceId}/${id}/${getRoutineClock(routine, device).utcOffset}`;
       if (this.#shifted.has(key)) continue;
       this.#shifted.add(key);
-      queueSlot(localDeviceId, id);
+      checkSlot(localDeviceId, id);
     }
   }
 
@@ -185,6 +182,8 @@ export class RoutineQueueWorker {
 
   async #work(device: DeviceRecord, id: number): Promise<void> {
     const { localDeviceId } = device;
+    await untilKnown(localDeviceId, id);
+    if (this.#stopping.signal.aborted || !isOpen(localDeviceId, id)) return;
     const routine = getRoutineById(id)(getState());
     const isDone = routine ? await this.#bringInStep(device, routine) : await this.#remove(device, id);
     // What was changed meanwhile has yet to reach the device.

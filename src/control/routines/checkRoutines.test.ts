@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { cloudService } from '#/communication/cloud/api/cloudService';
 import { keepLeftOut, readSettingsPart } from '#/communication/cloud/sync/settingsRecords';
-import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { deviceActions } from '#/devices/devicesSlice';
-import { homeActions } from '#/devices/homeSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestHome } from '../testing/openTestHome';
@@ -42,7 +41,7 @@ test('puts what a device lacks and deletes what it should not have, but no runni
   home.store.dispatch(timerActions.addTimer({ ...timer, id: 6, runningUntil: 0 }));
 
   // A routine that this app cannot read.
-  keepLeftOut('', readSettingsPart('', { routines: [{ id: 208, tasks: 'dim' }] }));
+  keepLeftOut('token', readSettingsPart('token', { routines: [{ id: 208, tasks: 'dim' }] }));
 
   const sendBatchCommand = vi.fn(async () => ({
     firstCommandResponse: [
@@ -65,16 +64,14 @@ test('puts what a device lacks and deletes what it should not have, but no runni
 test('leaves the slots alone while other phones may have changed what the store holds', async () => {
   const lamp = home.addDevice('lamp', { cloudDeviceId: 'c1', routinesRequireUpdate: [202] });
   for (const id of [202, 203]) lamp.slots.handle({ action: 'put', id: String(id), commands: 's 1;' });
-  home.store.dispatch(settingsSyncActions.setIsCurrent(false));
+  const read = vi.mocked(cloudService.syncDataFromCloud).mockRejectedValue(new Error('offline'));
   home.store.dispatch(routineActions.addRoutine(wakeup(['lamp'])));
   const answer = { firstCommandResponse: [{ deviceId: 'c1', routines: [{ id: 202 }, { id: 203 }] }] };
   void checkRoutines(async () => answer, new AbortController().signal);
   await home.pass(60_000);
-  expect(lamp.takeOrders()).toEqual([]);
+  expect(Object.keys(lamp.stored)).toEqual(['202', '203']);
 
-  home.store.dispatch(routineActions.setRoutines({ 203: wakeup(['lamp'], { id: 203 }) }));
-  home.store.dispatch(homeActions.noteRead());
-  home.store.dispatch(settingsSyncActions.setIsCurrent(true));
+  read.mockResolvedValue({ configuration: {}, routines: [wakeup(['lamp'], { id: 203 })] });
   await home.pass(60_000);
   expect(Object.keys(lamp.stored)).toEqual(['203']);
 });

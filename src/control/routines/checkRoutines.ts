@@ -1,5 +1,5 @@
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
-import { untilCurrent } from '#/communication/cloud/sync/untilCurrent';
+import { homeExchange } from '#/communication/cloud/sync/sharedLists';
 import { isConnected } from '#/communication/connections/findLink';
 import { connectionTimes } from '#/communication/connectionTimes';
 import { CommandRoutineAction, CommandType } from '#/communication/messages/commands';
@@ -9,7 +9,7 @@ import { sleep } from '#/core/time';
 import { type DeviceRecord, getAllDevices } from '#/devices/devicesSlice';
 import { getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
 import { findTask, knowsTasksFor } from './slotPuts';
-import { isForNewerApp, queueSlot } from './slotQueue';
+import { checkSlot, isForNewerApp } from './slotQueue';
 import { isTimerOn } from './timerState';
 
 const TAG = 'AppLaunchManager';
@@ -22,24 +22,19 @@ interface HeldSlots {
   held: ReadonlySet<number>;
 }
 
-/**
- * Compares what the devices hold with the store, once after the start, and queues what differs. By a
- * store that may be old, it would take off what other phones have put there: while nobody knows what
- * they have changed, all of it waits.
- */
+/** Compares what the devices hold with the home as the cloud has it, once after the start, and queues what differs. */
 export async function checkRoutines(
   sendBatchCommand: CloudApi['sendBatchCommand'],
   signal: AbortSignal,
 ): Promise<void> {
   if (getAllDevices(getState()).length === 0) return;
   try {
-    await untilCurrent(signal);
+    await homeExchange.untilRead();
     const found = signal.aborted ? [] : await askDevices(sendBatchCommand);
     queueAll(found, findMissing);
     if (!found.some((slots) => findSurplus(slots).length > 0)) return;
     // Another phone that could not reach the cloud either may have yet to tell of its routines.
     await sleep(connectionTimes.settling);
-    await untilCurrent(signal);
     if (!signal.aborted) queueAll(found, findSurplus);
   } catch (error) {
     warnS(TAG, 'checkRoutines', error);
@@ -61,7 +56,7 @@ async function askDevices(sendBatchCommand: CloudApi['sendBatchCommand']): Promi
 }
 
 function queueAll(found: readonly HeldSlots[], find: (slots: HeldSlots) => number[]): void {
-  for (const slots of found) for (const id of find(slots)) queueSlot(slots.device.localDeviceId, id);
+  for (const slots of found) for (const id of find(slots)) checkSlot(slots.device.localDeviceId, id);
 }
 
 const getEnabled = () => getRoutines(getState()).filter(({ isEnabled }) => isEnabled);

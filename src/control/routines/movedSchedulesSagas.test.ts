@@ -1,5 +1,7 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { cloudService } from '#/communication/cloud/api/cloudService';
 import { applyCloudSettings, applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
+import type { SettingsPart } from '#/communication/cloud/sync/settingsDocument';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { scheduleMovedSignal, scheduleOverruledSignal } from '#/communication/cloud/sync/syncSignals';
 import { partOfEntry } from '#/core/recordParts';
@@ -17,6 +19,9 @@ beforeEach(() => {
   home.store.runSaga(movedSchedulesSagas);
 });
 afterEach(() => home.close());
+
+const inCloud = (settings: SettingsPart) =>
+  vi.mocked(cloudService.syncDataFromCloud).mockResolvedValue({ configuration: {}, ...settings });
 
 test('a running timer that gets another number keeps its end, and so does the one that has its old number', async () => {
   const lamps = ['both', 'mine'].map((id) => home.addDevice(id));
@@ -86,11 +91,8 @@ describe('a timer that was started here and stopped on another phone', () => {
   test('runs on if it was started again before this phone woke and heard of both', async () => {
     const worker = new RoutineQueueWorker();
     const lamp = startHere();
-    home.store.dispatch(settingsSyncActions.setIsCurrent(false));
+    inCloud({ timers: [running()] });
     applyReceivedSettings({ timers: [tea] });
-    await home.pass(100);
-    applyReceivedSettings({ timers: [running()] });
-    home.store.dispatch(settingsSyncActions.setIsCurrent(true));
     await home.pass(5000);
     expect(Object.keys(lamp.stored)).toEqual(['5']);
     worker.stop();
@@ -111,9 +113,9 @@ test.each([
     home.store.dispatch(routineActions.setRoutines({ 201: wakeup(['lamp']) }));
     home.store.dispatch(timerActions.setTimers({ 5: running }));
     const made = { kind: 'new' as const, parts: { '': '' } };
-    const { noteOwnChanges, noteTold } = settingsSyncActions;
+    const { noteOwnChanges, noteSent } = settingsSyncActions;
     home.store.dispatch(noteOwnChanges({ routines: { 201: made }, timers: { 5: made } }));
-    home.store.dispatch(noteTold({ count: 1, names: ['routines', 'timers'], sentAt: Date.now() }));
+    home.store.dispatch(noteSent({ count: 1, names: ['routines', 'timers'], sentAt: Date.now() }));
     applyReceivedSettings({ routines: [], timers: [] });
     await home.pass(1000);
     home.connect(lamp);

@@ -1,10 +1,10 @@
 import { call, takeEvery } from 'redux-saga/effects';
+import { homeExchange } from '#/communication/cloud/sync/sharedLists';
 import {
   routineChangedSignal,
   scheduleMovedSignal,
   scheduleOverruledSignal,
 } from '#/communication/cloud/sync/syncSignals';
-import { untilCurrent } from '#/communication/cloud/sync/untilCurrent';
 import { untilConnected } from '#/communication/connections/untilConnected';
 import { warnS } from '#/core/logging/log';
 import { sameData } from '#/core/sameData';
@@ -12,7 +12,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { getRoutineById, getSchedule, type Routine } from '#/devices/schedules/routinesSlice';
 import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { findToldLately } from './slotCommands';
-import { queueSlot } from './slotQueue';
+import { checkSlot } from './slotQueue';
 import { holdsSlot, isTimerOn, timerState } from './timerState';
 
 /**
@@ -25,7 +25,7 @@ export function* movedSchedulesSagas() {
     else yield call(settleTimer, payload.id, payload.overruled, payload.isOwn);
   });
   yield takeEvery(routineChangedSignal, ({ payload: id }) => {
-    for (const localDeviceId of findToldLately(id)) queueSlot(localDeviceId, id);
+    for (const localDeviceId of findToldLately(id)) checkSlot(localDeviceId, id);
   });
   yield takeEvery(scheduleMovedSignal, function* ({ payload: { kind, from, to } }) {
     if (kind === 'routines') queueMoved(to);
@@ -43,12 +43,12 @@ function queueOverruled(id: number, overruled: Routine | undefined): void {
   const now = getRoutineById(id)(getState());
   if (sameData(onDevices(now), onDevices(overruled))) return;
   for (const localDeviceId of new Set([...devicesOf(overruled), ...devicesOf(now)]))
-    queueSlot(localDeviceId, id);
+    checkSlot(localDeviceId, id);
 }
 
 function queueMoved(id: number): void {
   const routine = getRoutineById(id)(getState());
-  if (routine) for (const localDeviceId of new Set(devicesOf(routine))) queueSlot(localDeviceId, id);
+  if (routine) for (const localDeviceId of new Set(devicesOf(routine))) checkSlot(localDeviceId, id);
 }
 
 /** With the time that is left, on some of its devices or all of them. */
@@ -60,12 +60,11 @@ function resume(timer: Timer, isMeant: (localDeviceId: string) => boolean = () =
 
 /** Stops it where it no longer runs, and lets it run on where another phone has taken it off. */
 async function settleTimer(id: number, overruled: Timer | undefined, isOwn: boolean): Promise<void> {
+  // Somebody may have started it again.
+  await homeExchange.untilRead();
   const timer = getTimerById(id)(getState());
   if (!timer?.runningUntil) {
-    // A phone that wakes hears one after the other what was done: somebody may have started it again.
-    await untilCurrent();
-    if (getTimerById(id)(getState())?.runningUntil) return;
-    for (const localDeviceId of overruled?.savedDevices ?? []) queueSlot(localDeviceId, id);
+    for (const localDeviceId of overruled?.savedDevices ?? []) checkSlot(localDeviceId, id);
     return;
   }
   // Only this phone's own end of it can be compared with its clock. One that the others name may be theirs.
@@ -98,6 +97,7 @@ function noteLost(id: number, localDeviceId: string): void {
 
 /** Another phone's timer has got the number. On devices that both name, either may have replaced the other. */
 async function moveTimer(from: number, to: number): Promise<void> {
+  await homeExchange.untilRead();
   const moved = getTimerById(to)(getState());
   if (!moved?.runningUntil) return;
   const { savedDevices = [] } = moved;

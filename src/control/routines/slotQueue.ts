@@ -1,25 +1,24 @@
 import { standingOf } from '#/communication/cloud/sync/claims';
-import { isAwakeSince } from '#/communication/cloud/sync/hasSlept';
 import { idsKeptAside } from '#/communication/cloud/sync/settingsRecords';
 import { getSettingsSync } from '#/communication/cloud/sync/settingsSyncSlice';
+import { homeExchange } from '#/communication/cloud/sync/sharedLists';
 import { ownEntry } from '#/core/ownEntry';
 import { partOfEntry } from '#/core/recordParts';
 import { getState } from '#/core/store/storeAccess';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
 
-const readQueue = (localDeviceId: string): number[] =>
+export const readQueue = (localDeviceId: string): number[] =>
   getDeviceById(localDeviceId)(getState())?.routinesRequireUpdate ?? [];
 
 const keyOf = (localDeviceId: string, id: number): string => `${localDeviceId}/${id}`;
 
-/** What this app has queued since it runs, with the time. */
-const orders = new Map<string, number>();
+/** Whose idea it was that this app has queued a slot since it runs: its user's, or what a list seemed to say. */
+const reasons = new Map<string, 'order' | 'list'>();
 
-/** Remembers that a device has yet to learn what became of a routine or timer, over restarts of the app too. */
-export function queueSlot(localDeviceId: string, id: number): void {
+function queue(localDeviceId: string, id: number, reason: 'order' | 'list'): void {
   const queue = readQueue(localDeviceId);
-  orders.set(keyOf(localDeviceId, id), Date.now());
+  reasons.set(keyOf(localDeviceId, id), reason);
   updateKnownDevice({
     localDeviceId,
     routinesRequireUpdate: queue.includes(id) ? queue : [...queue, id],
@@ -27,6 +26,15 @@ export function queueSlot(localDeviceId: string, id: number): void {
     debugId: 'queueRoutine',
   });
 }
+
+/**
+ * Remembers that a device has yet to learn what the user has made of a routine or timer, over restarts of the
+ * app too.
+ */
+export const queueSlot = (localDeviceId: string, id: number): void => queue(localDeviceId, id, 'order');
+
+/** The same for what this phone concludes from a list: before it touches the device, it reads the list anew. */
+export const checkSlot = (localDeviceId: string, id: number): void => queue(localDeviceId, id, 'list');
 
 export function dequeueSlot(localDeviceId: string, id: number, debugId: string): void {
   if (!readQueue(localDeviceId).includes(id)) return;
@@ -43,16 +51,21 @@ export function dequeueSlot(localDeviceId: string, id: number, debugId: string):
 export const isForNewerApp = (id: number): boolean =>
   [...idsKeptAside('routines'), ...idsKeptAside('timers')].includes(String(id));
 
-/**
- * Whether this phone may see to the entry by itself, as long as nobody can tell what others have changed.
- * It knows as much as anybody of what it has just done, or what never reached the cloud; and of older
- * orders if it has heard the others from then on until the cloud was lost.
- */
-export function isOwnOrder(localDeviceId: string, id: number): boolean {
-  const { claims, isCloudAway } = getSettingsSync(getState());
-  const change = ownEntry(claims.devices ?? {}, localDeviceId);
+/** What the user has just done goes to the device at once, also without the cloud. */
+function isOwnOrder(localDeviceId: string, id: number): boolean {
+  const change = ownEntry(getSettingsSync(getState()).claims.devices ?? {}, localDeviceId);
   const claim = ownEntry(change?.parts ?? {}, partOfEntry('routinesRequireUpdate', id));
-  if (claim && standingOf(claim) === 'firm') return true;
-  const orderedAt = orders.get(keyOf(localDeviceId, id));
-  return isCloudAway && orderedAt !== undefined && isAwakeSince(orderedAt);
+  return claim !== undefined && standingOf(claim) === 'firm';
+}
+
+/** Completes once the store tells for sure what the device is to hold in that slot. */
+export async function untilKnown(localDeviceId: string, id: number): Promise<void> {
+  const reason = reasons.get(keyOf(localDeviceId, id));
+  if (reason !== 'list' && isOwnOrder(localDeviceId, id)) return;
+  try {
+    await homeExchange.run();
+  } catch {
+    // While nobody can tell what others have done since, the user's word counts.
+    if (reason !== 'order') await homeExchange.untilRead();
+  }
 }

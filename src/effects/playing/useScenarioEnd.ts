@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { knowsEffects, readEffects } from '#/communication/cloud/sync/readEffects';
+import { effectsExchange } from '#/communication/cloud/sync/sharedLists';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { logS } from '#/core/logging/log';
@@ -15,32 +15,32 @@ const runsSomewhere = ({ id }: Effect): boolean =>
     ({ status, active_scene }) => status === DevicePowerStatus.ON && String(active_scene) === String(id),
   );
 
-const hasEnd = ({ id }: Effect): boolean =>
-  (getEffectById(id)(getState())?.running_until ?? 0) > getCurrentTimestamp();
+const readEnd = ({ id }: Effect): number => getEffectById(id)(getState())?.running_until ?? 0;
 
 /**
  * Keeps the end of a scenario right for as long as it is shown to run. Who starts one here stores its end; where a
- * routine has started it, nobody has. A phone that was asleep may merely not have heard of the end, and asks first.
- * One that stops before its time leaves none behind: it would be taken for that of the next run.
+ * routine has started it, nobody has, or this phone has yet to hear of it. One that runs no more leaves none
+ * behind: it would be taken for that of the next run.
  */
 export function useScenarioEnd(scenario: Effect): void {
   const storeEnd = useStoreScenarioEnd();
   useEffect(() => {
-    let isShown = true;
-    const storeMissing = () => {
-      if (isShown && scenario.duration && !hasEnd(scenario)) void storeEnd(scenario, true);
-    };
     const token = getAccountToken(getState());
-    if (hasEnd(scenario) || knowsEffects(token)) storeMissing();
-    else
-      readEffects(token)
+    let isShown = true;
+    const hasEnd = () => readEnd(scenario) > getCurrentTimestamp();
+    const storeMissing = () => {
+      if (isShown && scenario.duration && !hasEnd()) void storeEnd(scenario, true);
+    };
+    if (!hasEnd())
+      effectsExchange
+        .run()
         .catch((error) => logS('useScenarioEnd', 'The cloud tells no ends', error))
         .then(storeMissing);
     return () => {
       isShown = false;
       // After a logout nothing is known to run any more.
       const isSameUser = getAccountToken(getState()) === token;
-      if (isSameUser && hasEnd(scenario) && !runsSomewhere(scenario)) void storeEnd(scenario, false);
+      if (isSameUser && readEnd(scenario) && !runsSomewhere(scenario)) void storeEnd(scenario, false);
     };
   }, []);
 }

@@ -2,7 +2,6 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import { cloudService } from '#/communication/cloud/api/cloudService';
-import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
@@ -50,7 +49,6 @@ beforeEach(() => {
   drawn.mockClear();
   save.mockReset().mockResolvedValue(undefined);
   home = openTestControls();
-  home.store.dispatch(settingsSyncActions.setIsCurrent(true));
   home.addDevice('lamp', {});
   home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
 });

@@ -1,6 +1,8 @@
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { StyleSheet } from 'react-native';
+import { useSelector } from 'react-redux';
+import { isTimerRunning } from '#/devices/schedules/countdownsSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
 import { Label } from '#/ui/Label';
 import { endTimer } from './runTimer';
@@ -10,8 +12,10 @@ const TICK_MS = 100;
 const toSeconds = (milliseconds: number) => Math.max(0, Math.floor(milliseconds / 1000));
 
 /** The time that a timer has left, or would run. */
-export function TimeDisplay({ timer: { id, duration, runningUntil } }: { timer: Timer }) {
+export function TimeDisplay({ timer }: { timer: Timer }) {
   const { t } = useTranslation();
+  const isRunning = useSelector(isTimerRunning(timer));
+  const { id, duration, runningUntil } = timer;
   const [, setShown] = useState(0); // draws anew when the second changes
 
   useEffect(() => {
@@ -28,7 +32,7 @@ export function TimeDisplay({ timer: { id, duration, runningUntil } }: { timer: 
 
   // A timer of no length is kept as one of a second.
   const shortest = duration === 1000 ? 0 : toSeconds(duration);
-  const left = runningUntil ? toSeconds(runningUntil - Date.now()) : shortest;
+  const left = runningUntil && isRunning ? toSeconds(runningUntil - Date.now()) : shortest;
   const [minutes, seconds] = [Math.floor(left / 60), left % 60];
   const parts = [
     minutes > 0 && t('timer:relative_time:minutes', { minutes }),

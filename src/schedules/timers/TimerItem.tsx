@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useSelector } from 'react-redux';
 import { sleep } from '#/core/time';
+import { isTimerRunning } from '#/devices/schedules/countdownsSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
 import { TimerItemIcon } from '#/icons';
 import { useAlert } from '#/ui/alerts/AlertProvider';
@@ -29,7 +31,7 @@ export function TimerItem({ timer, isDisabled, setIsDisabled, onPress }: TimerIt
   const [, { text, tone }] = useTheme(defaultStyleSheetFactory);
   const [loading, setLoading] = useState(false);
   const { name } = timer;
-  const isRunning = Boolean(timer.runningUntil);
+  const isRunning = useSelector(isTimerRunning(timer));
 
   const toggle = async () => {
     setLoading(true);

@@ -1,9 +1,12 @@
+import { homeExchange } from '#/communication/cloud/sync/sharedLists';
 import { isConnected } from '#/communication/connections/findLink';
 import { TIMEOUT } from '#/control/CommandQueue';
 import { fetchState } from '#/control/deviceOperations';
-import { queueSlot } from '#/control/routines/slotQueue';
+import { checkSlot } from '#/control/routines/slotQueue';
 import { timerState } from '#/control/routines/timerState';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { sleep } from '#/core/time';
+import { isOwnCountdown, noteCountdown } from '#/devices/schedules/countdownsSlice';
 import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
 
 /** How long after its end the devices have done what the timer says. */
@@ -18,26 +21,21 @@ function update(id: number, change: Partial<Timer>): void {
   if (timer) dispatch(timerActions.updateTimer({ ...timer, ...change }));
 }
 
-/** The ends of the countdowns that were started here, by timer. Other phones wrote theirs by clocks of their own. */
-const ownEnds = new Map<number, number>();
-
 /** No two clocks are further apart. */
 const MOST_AHEAD_MS = 86_400_000;
 
-const isByOwnClock = (id: number, runningUntil: number): boolean =>
-  ownEnds.get(id) === runningUntil || Date.now() - runningUntil > MOST_AHEAD_MS;
-
 /** Between two questions to the devices whether a timer still counts. */
 const ASKING_MS = 2000;
-const asked = new Set<number>();
 
-/** Whether the devices have just said so. */
-async function hasRunOut(id: number): Promise<boolean> {
-  const timer = read(id);
-  if (!timer || asked.has(id)) return false;
-  asked.add(id);
-  setTimeout(() => asked.delete(id), ASKING_MS);
-  return !(await timerState.isCounting(timer));
+/** Countdowns whose end is being looked into. */
+const ending = new Set<string>();
+
+/** By the clock of the phone that started it, or by the word of its devices. */
+async function hasRunOut(timer: Timer, runningUntil: number): Promise<boolean> {
+  if (isOwnCountdown(timer)(getState()) || Date.now() - runningUntil > MOST_AHEAD_MS) return true;
+  const isCounting = await timerState.isCounting(timer);
+  if (isCounting) await sleep(ASKING_MS);
+  return !isCounting;
 }
 
 /** Fails if a device refuses it or none can be reached; then none runs it. */
@@ -47,7 +45,7 @@ export async function startTimer(timer: Timer): Promise<void> {
   const started = { ...timer, savedDevices };
   if (!read(timer.id)) return timerState.deleteTimerFromDevice(started);
   const runningUntil = Date.now() + timer.duration;
-  ownEnds.set(timer.id, runningUntil);
+  dispatch(noteCountdown({ id: timer.id, runningUntil, isOver: false }));
   update(timer.id, { runningUntil, savedDevices });
   timerState.updateDeviceSlot(started, 'put');
 }
@@ -60,11 +58,27 @@ export async function stopTimer(timer: Timer): Promise<void> {
   timerState.updateDeviceSlot(timer, 'delete');
 }
 
-/** Notes that a countdown has run out, once for each. One of another phone may only seem so. */
+/**
+ * Notes that a countdown has run out. The screen shows it at once, while the timer itself waits for the cloud:
+ * somebody may have started it anew.
+ */
 export async function endTimer(id: number, runningUntil: number): Promise<void> {
-  if (!isByOwnClock(id, runningUntil) && !(await hasRunOut(id))) return;
-  const ended = read(id);
-  if (ended?.runningUntil !== runningUntil) return;
+  const key = `${id}/${runningUntil}`;
+  const isStored = () => read(id)?.runningUntil === runningUntil;
+  if (!isStored() || ending.has(key)) return;
+  ending.add(key);
+  try {
+    if (!(await hasRunOut(read(id)!, runningUntil)) || !isStored()) return;
+    dispatch(noteCountdown({ id, runningUntil, isOver: true }));
+    await homeExchange.untilRead();
+    if (isStored()) clearEnded(id);
+  } finally {
+    ending.delete(key);
+  }
+}
+
+function clearEnded(id: number): void {
+  const ended = read(id)!;
   update(id, { runningUntil: 0 });
   setTimeout(() => {
     for (const localDeviceId of new Set(ended.tasks.flatMap(({ devices }) => devices)))
@@ -75,7 +89,7 @@ export async function endTimer(id: number, runningUntil: number): Promise<void> 
       const savedDevices = timer.savedDevices?.filter(isAway) ?? [];
       update(id, { savedDevices });
       // One that had no power may begin to count anew.
-      for (const localDeviceId of savedDevices) queueSlot(localDeviceId, id);
+      for (const localDeviceId of savedDevices) checkSlot(localDeviceId, id);
     }
     timerState.updateDeviceSlot(ended, 'delete');
   }, SETTLING_MS);

@@ -1,6 +1,4 @@
-import { waitForTurn } from '#/communication/cloud/sync/inTurn';
-import { saveSettings } from '#/communication/cloud/sync/settingsExchange';
-import { getAccountToken } from '#/core/account/accountSlice';
+import { homeExchange } from '#/communication/cloud/sync/sharedLists';
 import { warnS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -15,9 +13,8 @@ import '../appliances/airPuvra/sheets';
 export async function handOver(localDeviceId: string): Promise<void> {
   const find = () => getDeviceById(localDeviceId)(getState());
   try {
-    const token = getAccountToken(getState());
-    const save = () => saveSettings(token, { tag: 'onboardingSuccessView', isForUnsaved: true });
-    if (!(await waitForTurn(save))) throw new Error('The cloud does not have the device yet');
+    if (!(await homeExchange.run('onboardingSuccessView')))
+      throw new Error('The cloud does not have the device yet');
     const { checkUpdateReminder, refreshQueue } = useUpdateQueueStore.getState();
     await checkUpdateReminder(find());
     void refreshQueue(getDeviceList(getState()));

@@ -6,7 +6,7 @@ import { sleep } from '#/core/time';
 import { getDeviceById, type RemovedDevice } from '#/devices/devicesSlice';
 import { connectionTimes } from '../../connectionTimes';
 import { cloudService } from '../api/cloudService';
-import { untilCurrent } from '../sync/untilCurrent';
+import { homeExchange } from '../sync/sharedLists';
 
 interface Deletion {
   /** The newest attempt. */
@@ -49,7 +49,7 @@ export async function deleteInCloud(
     while (isUnheard(await failureOf(deletion.request))) {
       await sleep(connectionTimes.deletionRetry);
       // Another phone may have set it up again since, and the cloud keeps the id of a device.
-      await untilCurrent();
+      await homeExchange.untilRead();
       if (deletion.isPaused) continue;
       if (!isWanted()) break;
       deletion.request = send();

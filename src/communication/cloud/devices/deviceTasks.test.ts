@@ -5,7 +5,8 @@ import { type DeviceRecord, deviceActions, devicesSlice, removeDeviceSignal } fr
 import type { HttpRequest } from '#/platform/http';
 import { clientActions, clientSlice, deviceIpUpdateSignal } from '../../clientSlice';
 import { registerDevice } from '../registerDevice';
-import { settingsSyncActions, settingsSyncSlice } from '../sync/settingsSyncSlice';
+import { settingsSyncSlice } from '../sync/settingsSyncSlice';
+import { homeExchange } from '../sync/sharedLists';
 import { deleteDeviceSagas } from './deleteDeviceSagas';
 import { deviceIpSagas, updateDeviceBySystemInfo } from './deviceIpSagas';
 
@@ -44,7 +45,6 @@ const device = (localDeviceId: string, fields: Partial<DeviceRecord> = {}): Devi
 
 function startWith(...devices: DeviceRecord[]) {
   const store = createTestStore([accountSlice, clientSlice, devicesSlice, settingsSyncSlice]);
-  store.dispatch(settingsSyncActions.setIsCurrent(true));
   store.runSaga(deviceIpSagas);
   store.runSaga(deleteDeviceSagas);
   store.dispatch(accountActions.setAccountToken('secret-token'));
@@ -53,7 +53,10 @@ function startWith(...devices: DeviceRecord[]) {
 }
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
+const untilRead = vi.spyOn(homeExchange, 'untilRead');
+
 beforeEach(() => {
+  untilRead.mockResolvedValue();
   warnings.length = 0;
   Object.assign(cloud, { requests: [], status: 200, answer: null, hangsAt: '' });
 });
@@ -195,12 +198,10 @@ describe('a device that the user removes', () => {
     vi.useFakeTimers();
     const store = startWith(device('a'));
     cloud.status = 503;
+    untilRead.mockImplementation(async () => {
+      store.dispatch(deviceActions.setDevices({ a: device('a', { accessToken: 'of another phone' }) }));
+    });
     store.dispatch(removeDeviceSignal(device('a')));
-    await vi.advanceTimersByTimeAsync(0);
-    store.dispatch(settingsSyncActions.setIsCurrent(false));
-    await vi.advanceTimersByTimeAsync(60_000);
-    store.dispatch(deviceActions.setDevices({ a: device('a', { accessToken: 'of another phone' }) }));
-    store.dispatch(settingsSyncActions.setIsCurrent(true));
     await vi.advanceTimersByTimeAsync(60_000);
     expect(cloud.requests.map(({ method }) => method)).toEqual(['DELETE']);
     vi.useRealTimers();

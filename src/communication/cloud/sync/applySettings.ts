@@ -24,6 +24,7 @@ import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
+import type { AskedAt } from './claims';
 import { configurationOf } from './configurationOf';
 import { withoutError } from './homeDocument';
 import {
@@ -31,21 +32,16 @@ import {
   CONFIGURATION_ID,
   type HomeLists,
   homeLists,
-  keptNames,
+  type KeptName,
   type ListName,
   listNames,
 } from './homeLists';
 import { areSameRecords, findChanged, receiveList } from './receiveList';
-import { isAnnouncement, repeatRevision, takeKnown } from './revisions';
+import { yieldTo } from './replaced';
 import type { CloudConfiguration, SettingsPart } from './settingsDocument';
 import { keepLeftOut } from './settingsRecords';
-import { getSettingsSync, hasUnsavedChanges } from './settingsSyncSlice';
-import {
-  routineChangedSignal,
-  saveUnsafeSignal,
-  scheduleMovedSignal,
-  scheduleOverruledSignal,
-} from './syncSignals';
+import { getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
+import { routineChangedSignal, scheduleMovedSignal, scheduleOverruledSignal } from './syncSignals';
 
 const keyedById = <R extends { id: string | number }>(records: R[]): Record<R['id'], R> =>
   Object.fromEntries(records.map((record) => [record.id, record])) as Record<R['id'], R>;
@@ -59,19 +55,24 @@ const replace: { [L in Exclude<ListName, 'devices'>]: (records: HomeLists[L]) =>
   automations: (automations) => automationActions.setAutomations(keyedById(automations)),
 };
 
+/** All phones show the lists in the order that they have in the cloud. What another phone tells may have its own. */
+const areSame = (
+  name: KeptName,
+  one: readonly object[],
+  other: readonly object[],
+  askedAt: AskedAt,
+): boolean => (askedAt === undefined ? areSameRecords(name, one, other) : sameData(one, other));
+
 function applyList<L extends Exclude<ListName, 'devices'>>(
   name: L,
   theirs: HomeLists[L] | undefined,
-  { askedAt, known }: Origin,
+  askedAt: AskedAt,
 ): void {
   if (!theirs) return;
   const mine = homeLists[name].select(getState()) as HomeLists[L];
   const own = Object.keys(getSettingsSync(getState()).claims[name] ?? {});
-  const { records, moves, contested } = receiveList<object>(name, theirs, mine, {
-    askedAt,
-    known: known?.[name],
-  });
-  if (!areSameRecords(name, records, mine)) dispatch(replace[name](records as HomeLists[L]));
+  const { records, moves, contested } = receiveList<object>(name, theirs, mine, askedAt);
+  if (!areSame(name, records, mine, askedAt)) dispatch(replace[name](records as HomeLists[L]));
   if (name !== 'routines' && name !== 'timers') return;
   for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
   tellOverruled(name, mine, own);
@@ -106,14 +107,14 @@ export function missingInCloud(theirs: readonly DeviceRecord[]): DeviceRecord[] 
 
 function applyDevices(
   theirs: DeviceRecord[] | undefined,
-  { askedAt, known }: Origin,
+  askedAt: AskedAt,
   setDevices: (devices: Record<string, DeviceRecord>) => UnknownAction,
 ): void {
   if (!theirs) return;
   const state = getState();
   const mine = getDeviceList(state);
   const inCloud = byId('devices', theirs);
-  const { records } = receiveList('devices', theirs, mine, { askedAt, known: known?.devices });
+  const { records } = receiveList('devices', theirs, mine, askedAt);
   const merged = [...records, ...missingInCloud(theirs)].map((device) =>
     inCloud.has(device.localDeviceId) ? withoutError(device) : device,
   );
@@ -127,7 +128,7 @@ function applyDevices(
   );
   const inSetUp = byId('devices', unfinished);
   const home = [...joined.values()].filter(({ localDeviceId }) => !inSetUp.has(localDeviceId));
-  if (areSameRecords('devices', home, mine)) return;
+  if (areSame('devices', home, mine, askedAt)) return;
   const devices = Object.fromEntries(
     [...home, ...unfinished].map((device) => [device.localDeviceId, device]),
   );
@@ -146,7 +147,7 @@ type Choices = ReturnType<typeof configurationOf>;
 /** The app's own settings; what is not named stays. */
 function applyConfiguration(
   { isAlexaLinked, isVanteriBlackSkinUser, ssid, music }: CloudConfiguration,
-  { askedAt }: Origin,
+  askedAt: AskedAt,
 ): void {
   const mine = { id: CONFIGURATION_ID, ...configurationOf(getState()) };
   const theirs = {
@@ -156,7 +157,7 @@ function applyConfiguration(
     ssid: ssid || mine.ssid,
     music: music ? readMusic(music) : mine.music,
   };
-  const [joined = mine] = receiveList('configuration', [theirs], [mine], { askedAt }).records;
+  const [joined = mine] = receiveList('configuration', [theirs], [mine], askedAt).records;
   if (joined.isAlexaLinked !== mine.isAlexaLinked)
     dispatch(appActions.setIsAlexaLinkedWithoutSync(joined.isAlexaLinked));
   if (joined.isVanteriBlackSkinUser !== mine.isVanteriBlackSkinUser)
@@ -174,43 +175,33 @@ const readMusic = (music: NonNullable<CloudConfiguration['music']>): Choices['mu
   broadcastPort: music.broadcastPort ?? MUSIC_SYNC_DEFAULT_NETWORK_PORT,
 });
 
-/** Where settings come from, as far as that says something about this phone's own changes. */
-interface Origin {
-  askedAt?: number;
-  known?: SettingsPart;
-}
-
-function applyLists(settings: SettingsPart, origin: Origin): void {
-  applyList('rooms', settings.rooms, origin);
-  applyList('deviceGroups', settings.deviceGroups, origin);
-  applyList('routines', settings.routines, origin);
-  applyList('timers', settings.timers, origin);
-  applyList('automations', settings.automations, origin);
+function applyLists(settings: SettingsPart, askedAt: AskedAt): void {
+  applyList('rooms', settings.rooms, askedAt);
+  applyList('deviceGroups', settings.deviceGroups, askedAt);
+  applyList('routines', settings.routines, askedAt);
+  applyList('timers', settings.timers, askedAt);
+  applyList('automations', settings.automations, askedAt);
 }
 
 /** What another phone has just changed; it may be a part of the document. */
 export function applyReceivedSettings(settings: SettingsPart): void {
-  if (isAnnouncement(settings)) return;
+  const { music, replaced } = settings.configuration ?? {};
+  yieldTo(replaced);
   keepLeftOut(getAccountToken(getState()), settings);
-  const origin: Origin = { known: takeKnown() };
-  applyDevices(settings.devices, origin, deviceActions.setDevicesFromSocket);
-  applyLists(settings, origin);
-  const { music } = settings.configuration ?? {};
-  if (music) applyConfiguration({ music }, origin);
-  repeatRevision(settings);
-  // The cloud has the same lists by now. What they lack, it lacks.
-  if (hasUnsavedChanges(getState(), keptNames)) dispatch(saveUnsafeSignal());
+  applyDevices(settings.devices, undefined, deviceActions.setDevicesFromSocket);
+  applyLists(settings, undefined);
+  if (music) applyConfiguration({ music }, undefined);
 }
 
 /** The cloud's document, asked for at that time. Nothing speaks against what it does not name. */
 export function applyCloudSettings(settings: SettingsPart, askedAt = Date.now()): void {
-  const origin: Origin = { askedAt };
   keepLeftOut(getAccountToken(getState()), settings);
   for (const name of listNames) {
     const mine = homeLists[name].select(getState());
-    if (!settings[name]) receiveList(name, mine, mine, { askedAt });
+    if (!settings[name]) receiveList(name, mine, mine, askedAt);
   }
-  applyDevices(settings.devices, origin, deviceActions.setDevices);
-  applyLists(settings, origin);
-  applyConfiguration(settings.configuration ?? {}, origin);
+  applyDevices(settings.devices, askedAt, deviceActions.setDevices);
+  applyLists(settings, askedAt);
+  applyConfiguration(settings.configuration ?? {}, askedAt);
+  dispatch(settingsSyncActions.setUntold(listNames.filter((name) => !settings[name])));
 }

@@ -13,13 +13,14 @@ export interface Claim {
   takenAt?: number;
   /** When a list first lacked it after that. */
   lostAt?: number;
-  /** Other phones have been told and, as far as is known, still have it. */
-  isTold?: boolean;
   /** How often it had to be saved again. */
   repeats?: number;
   /** Another phone's version holds, which may have given way as well: the next look at the cloud tells. */
   hasYielded?: boolean;
 }
+
+/** So far the cloud's answers may be behind what it has taken. */
+export const getReadLag = (): number => connectionTimes.settling / 3;
 
 /** Tells when the cloud was asked for a list; nothing for one that another phone has told. */
 export type AskedAt = number | undefined;
@@ -27,9 +28,6 @@ export type AskedAt = number | undefined;
 /** The cloud still holds it after everything that was on its way has arrived. */
 export const isSafe = ({ takenAt }: Claim, askedAt: AskedAt): boolean =>
   askedAt !== undefined && takenAt !== undefined && ageOf(takenAt, askedAt) >= connectionTimes.settling;
-
-/** So much later than planned a look at the cloud may begin, as a part of the planned time. */
-const TOLERANCE = 1 / 3;
 
 /**
  * What a list can say against a claim. Nothing while it may have been written in ignorance, and
@@ -41,7 +39,8 @@ export function standingOf(
 ): 'firm' | 'doubtful' | 'over' {
   if (hasYielded) return 'over';
   if (sentAt === undefined) return 'firm';
-  const patience = connectionTimes.settling * (askedAt === undefined ? 1 : 1 + TOLERANCE);
+  // A look at the cloud may begin later than planned.
+  const patience = connectionTimes.settling + (askedAt === undefined ? 0 : getReadLag());
   if (ageOf(takenAt ?? lostAt ?? sentAt, askedAt) < patience) return 'firm';
   return (takenAt ?? lostAt) === undefined ? 'doubtful' : 'over';
 }

@@ -34,8 +34,7 @@ export const homeLists: Record<ListName, ListRules> = {
     // Another one with each set-up.
     identity: ['aesKey'],
     together: [['routineInfoList', 'routineInfoUpdatedAt']],
-    // The count is asked for anew with every change of the slots.
-    unguarded: ['updatedAt', 'onBoardingError', 'debugId', 'openSlotCount', 'slotTrackStatus'],
+    unguarded: ['updatedAt', 'onBoardingError', 'debugId'],
     chosen: [
       'name',
       'state',

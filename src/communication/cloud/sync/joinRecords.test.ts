@@ -12,7 +12,7 @@ const findFreeNumber = (_record: object, taken: readonly number[]) => Math.max(.
 function change(
   kind: UnsafeChange['kind'],
   before: Record<string, unknown> = {},
-  state: Partial<Claim> = { isTold: true, sentAt: now(), takenAt: now() },
+  state: Partial<Claim> = { sentAt: now(), takenAt: now() },
 ): UnsafeChange {
   const marks = Object.entries(before).map(([field, value]) => [
     field,
@@ -41,8 +41,8 @@ const join = (
   mine: object[],
   theirs: object[],
   own: UnsafeChange,
-  { known, askedAt, id = 'a' }: { known?: object[]; askedAt?: number; id?: string } = {},
-) => joinRecords(name, { mine, theirs, known, askedAt, changes: { [id]: own }, findFreeNumber });
+  { askedAt, id = 'a' }: { askedAt?: number; id?: string } = {},
+) => joinRecords(name, { mine, theirs, askedAt, changes: { [id]: own }, findFreeNumber });
 
 const isUnsaved = ({ changes }: ReturnType<typeof join>) =>
   Object.values(changes).some(({ parts }) =>
@@ -53,24 +53,21 @@ describe('of two versions of a room', () => {
   const room = { id: 'a', name: 'Old', icon: 'old', devices: [] };
   const mine = { ...room, name: 'Mine' };
   const renamed = change('changed', { name: 'Old' });
-  it.each<[string, UnsafeChange, object[], object[], object[], object[] | undefined, 'open' | 'settled']>([
-    ['the one that had not heard of a change gives way', renamed, [mine], [room], [mine], undefined, 'open'],
+  it.each<[string, UnsafeChange, object[], object[], object[], 'open' | 'settled']>([
+    ['the one that had not heard of a change gives way', renamed, [mine], [room], [mine], 'open'],
     [
       'each keeps what only it has changed',
       renamed,
       [mine],
       [{ ...room, icon: 'new' }],
       [{ ...mine, icon: 'new' }],
-      undefined,
       'open',
     ],
-    ['a removal beats a change', renamed, [mine], [], [], undefined, 'settled'],
-    ['a removal beats a change made elsewhere', removed('rooms', mine), [], [mine], [], undefined, 'open'],
-    ['a new one beats a list without it', change('new'), [mine], [], [mine], undefined, 'open'],
-    ['one that was known and removed is gone', change('new'), [mine], [], [], [mine], 'settled'],
-    ['one that was known and changed back stays so', renamed, [mine], [room], [room], [mine], 'settled'],
-  ])('%s', (_, own, mine, theirs, joined, known, state) => {
-    const outcome = join('rooms', mine, theirs, own, { known });
+    ['a removal beats a change', renamed, [mine], [], [], 'settled'],
+    ['a removal beats a change made elsewhere', removed('rooms', mine), [], [mine], [], 'open'],
+    ['a new one beats a list without it', change('new'), [mine], [], [mine], 'open'],
+  ])('%s', (_, own, mine, theirs, joined, state) => {
+    const outcome = join('rooms', mine, theirs, own);
     expect(outcome.records).toEqual(joined);
     // What another list lacks has to be saved again.
     expect(isUnsaved(outcome)).toBe(state === 'open');
@@ -215,7 +212,7 @@ describe('a phone that looks at the cloud', () => {
 
 describe('a device that was removed and set up again', () => {
   const [old, anew] = ['old', 'new'].map((aesKey) => ({ localDeviceId: 'a', name: 'Lamp', aesKey }));
-  const own = addChange(removed('devices', old!, {}), { kind: 'new', parts: { [WHOLE]: '' } }, 2);
+  const own = addChange(removed('devices', old!, {}), { kind: 'new', parts: { [WHOLE]: '' } }, { at: 2 });
 
   it.each([
     ['keeps its new key against a list with the old one', old!, anew!],

@@ -20,7 +20,7 @@ import { compareWithRemoved, type UnsafeChange, type UnsafeChanges, WHOLE } from
  *   changed is as that phone says. Of two versions of the same part one holds everywhere, the same for
  *   every phone that compares them.
  * - A removal beats a change, and a new record beats a list that lacks it.
- * - Whoever knew a change and undid it is right. That can be seen only if he said so (`revisions.ts`);
+ * - Whoever knew a change and undid it is right. That can be seen only if he said so (`replaced.ts`);
  *   in doubt a record stays, and the user can remove it again.
  * - Devices know some records by small numbers. Of two new records with one number, one moves to the
  *   next free one. Its own phone does that, and no other.
@@ -40,8 +40,6 @@ interface Given<R> {
   theirs: readonly R[];
   mine: readonly R[];
   changes?: UnsafeChanges;
-  /** The list as its writer knew it before his own changes, if he said so. */
-  known?: readonly R[];
   askedAt?: AskedAt;
   /** Only records with numbers ask for one. */
   findFreeNumber(record: R, taken: readonly number[]): number;
@@ -59,15 +57,21 @@ interface Joined<R> {
 /** Nothing when it is settled one way or the other. */
 type Rest = UnsafeChange | undefined;
 
-function missing({ takenAt, isTold, ...claim }: Claim, askedAt = Date.now()): Claim {
-  if (takenAt === undefined && !isTold) return claim;
+/** The cloud has what left this phone, although its answer may have got lost. */
+const found = (claim: Claim, askedAt: AskedAt): Claim =>
+  claim.sentAt === undefined || askedAt === undefined
+    ? claim
+    : { ...claim, takenAt: claim.takenAt ?? askedAt };
+
+function missing({ takenAt, ...claim }: Claim, askedAt = Date.now()): Claim {
+  if (claim.sentAt === undefined) return claim;
   const lostAt = takenAt === undefined ? claim.lostAt : askedAt;
   return { ...claim, ...(lostAt !== undefined && { lostAt }), repeats: (claim.repeats ?? 0) + 1 };
 }
 
-const allMissing = ({ kind, parts }: UnsafeChange, askedAt: AskedAt): UnsafeChange => ({
+const all = (judge: typeof missing, { kind, parts }: UnsafeChange, askedAt: AskedAt): UnsafeChange => ({
   kind,
-  parts: Object.fromEntries(Object.entries(parts).map(([part, claim]) => [part, missing(claim, askedAt)])),
+  parts: Object.fromEntries(Object.entries(parts).map(([part, claim]) => [part, judge(claim, askedAt)])),
 });
 
 const isOverruled = ({ repeats = 0 }: Claim, isChosen = true): boolean =>
@@ -91,44 +95,43 @@ export const givesWay = (one: object, other: object): boolean => markOf('', one)
 /** Another list with the changes of this phone that are not safe yet. */
 export function joinRecords<R extends object>(
   name: KeptName,
-  { theirs, mine, changes = {}, known, askedAt, findFreeNumber }: Given<R>,
+  { theirs, mine, changes = {}, askedAt, findFreeNumber }: Given<R>,
 ): Joined<R> {
   const rules: ListRules = keptLists[name];
-  const [records, mineById, knownById] = [byId(name, theirs), byId(name, mine), known && byId(name, known)];
+  const [records, mineById] = [byId(name, theirs), byId(name, mine)];
   const left: UnsafeChanges = {};
   const moves: Move[] = [];
   const moving: R[] = [];
   const contested = new Set<string>();
 
   const settle = (id: string, change: UnsafeChange): Rest => {
-    const [own, their, before] = [mineById.get(id), records.get(id), knownById?.get(id)];
+    const [own, their] = [mineById.get(id), records.get(id)];
     const whole = ownEntry(change.parts, WHOLE);
     const standing = whole && standingOf(whole, askedAt);
     if (whole && change.kind === 'removed') {
-      if (!their) return change;
+      if (!their) return all(found, change, askedAt);
       const likeness = compareWithRemoved(rules, whole.marks.at(-1)!, their);
       const isAnother = likeness === 'another' || (standing === 'doubtful' && likeness === 'edited');
-      if (standing === 'over' || isAnother || isOverruled(whole) || (knownById && !before)) return undefined;
+      if (standing === 'over' || isAnother || isOverruled(whole)) return undefined;
       records.delete(id);
       if (whole.sentAt !== undefined || likeness === 'edited') contested.add(id);
-      return allMissing(change, askedAt);
+      return all(missing, change, askedAt);
     }
     if (!own) return undefined; // gone for another reason
     const isNew = change.kind === 'new' && standing !== 'over';
     if (!their) {
-      if (!isNew || before) return undefined;
+      if (!isNew) return undefined;
       records.set(id, own);
       if (whole && isContested(whole, '')) contested.add(id);
-      return allMissing(change, askedAt);
+      return all(missing, change, askedAt);
     }
     if (whole?.marks.some((mark) => isFormer(rules, mark, their, isNew))) {
       // They still have the one that was removed here before this one was made.
       records.set(id, own);
       contested.add(id);
-      return allMissing(change, askedAt);
+      return all(missing, change, askedAt);
     }
-    const isEdited = before && !isOther(rules, change, own, before);
-    if (change.kind === 'new' && !isEdited && isOther(rules, change, own, their)) {
+    if (change.kind === 'new' && isOther(rules, change, own, their)) {
       if (!isNew) return undefined; // it was removed, and its number given away
       // They can't have heard of a record that nobody was told of, so they will not move theirs.
       if (whole?.sentAt === undefined || standing === 'doubtful' || givesWay(own, their)) {
@@ -137,9 +140,9 @@ export function joinRecords<R extends object>(
       }
       records.set(id, own);
       contested.add(id);
-      return allMissing(change, askedAt);
+      return all(missing, change, askedAt);
     }
-    const joined = joinParts({ rules, change, own, their, before, askedAt });
+    const joined = joinParts({ rules, change, own, their, askedAt });
     if (joined.isContested) contested.add(id);
     records.set(id, joined.record);
     return joined.change;
@@ -186,8 +189,7 @@ function isOther(rules: ListRules, { parts }: UnsafeChange, own: object, their: 
       !isSamePart(part, mine[part], theirs[part]) &&
       !ownEntry(parts, part)?.marks.includes(markOf(part, theirs[part])),
   );
-  const { takenAt, isTold } = ownEntry(parts, WHOLE) ?? {};
-  const isKnown = takenAt !== undefined || isTold;
+  const isKnown = ownEntry(parts, WHOLE)?.sentAt !== undefined;
   const isEdited = isKnown && !differing.includes(identity[0]!) && differing.length < telling.length / 2;
   return differing.length > 0 && !isEdited;
 }
@@ -197,29 +199,24 @@ interface Versions<R> {
   change: UnsafeChange;
   own: R;
   their: R;
-  before: R | undefined;
   askedAt: AskedAt;
 }
 
-function joinParts<R extends object>({ rules, change, own, their, before, askedAt }: Versions<R>) {
-  const [mine, theirs, known] = [
-    partsOf(rules, own),
-    partsOf(rules, their),
-    before && partsOf(rules, before),
-  ];
+function joinParts<R extends object>({ rules, change, own, their, askedAt }: Versions<R>) {
+  const [mine, theirs] = [partsOf(rules, own), partsOf(rules, their)];
   let record = their;
   let isAnyContested = false;
   const parts: UnsafeChange['parts'] = {};
   for (const [part, claim] of Object.entries(change.parts)) {
     if (part === WHOLE || isSamePart(part, mine[part], theirs[part])) {
-      parts[part] = claim;
-    } else if (holds({ rules, claim, part, mine, theirs, known, askedAt })) {
+      parts[part] = found(claim, askedAt);
+    } else if (holds({ rules, claim, part, mine, theirs, askedAt })) {
       record = withPart(record, part, mine[part]);
       isAnyContested ||= isContested(claim, markOf(part, theirs[part]));
       parts[part] = missing(claim, askedAt);
     } else if (standingOf(claim, askedAt) !== 'over') {
       const now = Date.now();
-      parts[part] = { marks: [], at: claim.at, isTold: true, sentAt: now, takenAt: now, hasYielded: true };
+      parts[part] = { marks: [], at: claim.at, sentAt: now, takenAt: now, hasYielded: true };
     }
   }
   return { record, change: { ...change, parts }, isContested: isAnyContested };
@@ -231,16 +228,14 @@ interface PartVersions {
   part: string;
   mine: Parts;
   theirs: Parts;
-  known: Parts | undefined;
   askedAt: AskedAt;
 }
 
 /** Whether this phone's version of a part goes before another one. */
-function holds({ rules: { chosen }, claim, part, mine, theirs, known, askedAt }: PartVersions): boolean {
+function holds({ rules: { chosen }, claim, part, mine, theirs, askedAt }: PartVersions): boolean {
   const isChosen = !chosen || chosen.includes(part);
   const standing = standingOf(claim, askedAt);
   if (standing === 'over' || isOverruled(claim, isChosen)) return false;
-  if (known && isSamePart(part, known[part], mine[part])) return false;
   const mark = markOf(part, theirs[part]);
   if (claim.marks.includes(mark)) return true;
   return standing === 'firm' && isChosen && markOf(part, mine[part]) > mark;

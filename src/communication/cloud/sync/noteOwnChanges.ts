@@ -2,15 +2,13 @@ import type { Middleware } from '@reduxjs/toolkit';
 import { getAccountToken } from '#/core/account/accountSlice';
 import type { StoreState } from '#/core/store/storeAccess';
 import { findOwnChanges } from './ownChanges';
-import { tellRevision } from './revisions';
 import { settingsSyncActions } from './settingsSyncSlice';
 import { ownChangeTypes } from './syncedActions';
 
 interface MaybeOwn {
   type?: unknown;
-  payload?: { debugId?: string } | null;
-  /** May say that the store's listeners can wait. */
-  meta?: unknown;
+  /** May say that the store's listeners can wait, or when the cloud has taken the change. */
+  meta?: { sentAt?: number };
 }
 
 /**
@@ -21,16 +19,14 @@ export const noteOwnChanges: Middleware<unknown, StoreState> =
   ({ getState, dispatch }) =>
   (next) =>
   (action) => {
-    const { type, payload, meta } = action as MaybeOwn;
+    const { type, meta } = action as MaybeOwn;
     if (typeof type !== 'string' || !ownChangeTypes.has(type) || !getAccountToken(getState())) {
       return next(action);
     }
     const before = getState();
     const result = next(action);
     const changes = findOwnChanges(before, getState());
-    if (Object.keys(changes).length === 0) return result;
-    dispatch({ ...settingsSyncActions.noteOwnChanges(changes), meta });
-    // What devices report of themselves is no user's change.
-    if (!payload?.debugId) tellRevision(before, getState(), changes);
+    if (Object.keys(changes).length > 0)
+      dispatch({ ...settingsSyncActions.noteOwnChanges(changes, meta?.sentAt), meta });
     return result;
   };

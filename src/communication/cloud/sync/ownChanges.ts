@@ -101,13 +101,17 @@ const MOST_MARKS = 8;
 export function addChange(
   before: UnsafeChange | undefined,
   { kind, parts }: OwnChange,
-  at: number,
+  { at, sentAt }: Pick<Claim, 'at' | 'sentAt'>,
 ): UnsafeChange {
   const isEdit = before && kind === 'changed' && before.kind !== 'removed';
   const claims = isEdit ? { ...before.parts } : {};
   // A record that was removed and made anew still knows its former self, which the cloud may hold.
   const former = before?.kind === 'removed' ? before.parts : claims;
   for (const [part, mark] of Object.entries(parts))
-    claims[part] = { marks: [...(ownEntry(former, part)?.marks ?? []), mark].slice(-MOST_MARKS), at };
+    claims[part] = {
+      marks: [...(ownEntry(former, part)?.marks ?? []), mark].slice(-MOST_MARKS),
+      at,
+      ...(sentAt !== undefined && { sentAt, takenAt: sentAt }),
+    };
   return { kind: isEdit ? before.kind : kind, parts: claims };
 }

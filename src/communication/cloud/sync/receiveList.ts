@@ -1,19 +1,13 @@
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import type { Room } from '#/devices/roomsSlice';
+import type { AskedAt } from './claims';
 import { findFreeNumber, type Numbered } from './freeNumbers';
 import { byId, type KeptName } from './homeLists';
 import { joinRecords, type Move } from './joinRecords';
 import { leaveOneRoom } from './oneRoom';
+import type { UnsafeChanges } from './ownChanges';
 import { getSettingsSync, isHeardLately, settingsSyncActions } from './settingsSyncSlice';
-
-/** Where a list comes from, as far as that says something about this phone's own changes. */
-export interface Source<R = object> {
-  /** When the cloud was asked for it; absent when another phone has told it. */
-  askedAt?: number;
-  /** The list as its writer knew it before his own changes. */
-  known?: readonly R[];
-}
 
 /** The same records with the same content, in whatever order. */
 export function areSameRecords(name: KeptName, one: readonly object[], other: readonly object[]): boolean {
@@ -31,19 +25,35 @@ export function findChanged(name: KeptName, before: readonly object[], after: re
 const kindOf = (name: KeptName, record: object): Numbered =>
   'air_purifier' in record && record.air_purifier ? 'scenarios' : (name as Numbered);
 
-/** The list as it stands on this phone from now on, and what devices have to hear of it. */
+/**
+ * Another phone's list may be old: it can undo a change of this user on the screen, but only the cloud's own
+ * list can tell that he has lost it.
+ */
+function withAllClaims(before: UnsafeChanges, after: UnsafeChanges, moves: readonly Move[]): UnsafeChanges {
+  const kept = { ...after };
+  for (const [id, { kind, parts }] of Object.entries(before)) {
+    if (moves.some(({ from }) => String(from) === id)) continue;
+    const open = Object.entries(after[id]?.parts ?? {}).filter(([, { hasYielded }]) => !hasYielded);
+    kept[id] = { kind, parts: { ...parts, ...Object.fromEntries(open) } };
+  }
+  return kept;
+}
+
+/**
+ * The list as it stands on this phone from now on, and what devices have to hear of it. One that the cloud was
+ * asked for comes with the time of the question.
+ */
 export function receiveList<R extends object>(
   name: KeptName,
   theirs: readonly R[],
   mine: readonly R[],
-  { askedAt, known }: Source<R> = {},
+  askedAt?: AskedAt,
 ): { records: R[]; moves: Move[]; contested: string[] } {
   const before = getSettingsSync(getState()).claims[name] ?? {};
   let { records, changes, moves, contested } = joinRecords(name, {
     theirs,
     mine,
     changes: before,
-    known,
     askedAt,
     findFreeNumber: (record, taken) => findFreeNumber(kindOf(name, record), taken),
   });
@@ -54,6 +64,7 @@ export function receiveList<R extends object>(
     records = tidied.rooms as object[] as R[];
     changes = tidied.changes;
   }
+  if (askedAt === undefined) changes = withAllClaims(before, changes, moves);
   const ids = findChanged(name, mine, records);
   if (ids.length > 0 || !sameData(before, changes))
     dispatch(settingsSyncActions.noteReceived({ name, changes, ids }));

@@ -15,15 +15,6 @@ export const cloudDeviceIdUpdateSignal = createAction<
 /** The live channel is open: what others changed before has gone unheard. */
 export const channelOpenSignal = createAction('signal/channelOpen');
 
-/** The cloud lacks changes of this phone. */
-export const saveUnsafeSignal = createAction('signal/saveUnsafe');
-
-/** It lacks effects that were changed here, or still has removed ones. */
-export const saveUnsafeEffectsSignal = createAction('signal/saveUnsafeEffects');
-
-/** The cloud could not be read; it may answer by now. */
-export const readAgainSignal = createAction('signal/readAgain');
-
 /** A new routine or timer of this phone has another number now: the old one belongs to another phone's. */
 export const scheduleMovedSignal = createAction<Move & { kind: 'routines' | 'timers' }>(
   'signal/scheduleMoved',
@@ -41,14 +32,8 @@ export const scheduleOverruledSignal = createAction<
 /** Another phone has changed, made or removed a routine, and told its devices. */
 export const routineChangedSignal = createAction<number>('signal/routineChanged');
 
-interface Saved extends Action {
-  meta?: { sentAt?: number };
-}
-
 /** An action that brings the store what the cloud has taken, by a request that left at that time. */
 export const asSaved = <A extends Action>(action: A, sentAt: number): A & { meta: { sentAt: number } } => ({
   ...action,
   meta: { sentAt },
 });
-
-export const getSentAt = ({ meta }: Saved): number => meta?.sentAt ?? Date.now();

@@ -13,6 +13,7 @@ import { clientSlice } from '../../clientSlice';
 import { createCloudApi } from '../../cloud/api/createCloudApi';
 import { handleCloudEvents } from '../../cloud/handleCloudEvents';
 import { settingsSyncSlice } from '../../cloud/sync/settingsSyncSlice';
+import { homeExchange } from '../../cloud/sync/sharedLists';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { broadcastSagas } from '../../discovery/broadcastSagas';
@@ -154,13 +155,13 @@ export class PretendHome {
 
   constructor() {
     vi.useFakeTimers();
+    vi.spyOn(homeExchange, 'untilRead').mockResolvedValue();
     vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }));
     provideStore(this.store as never);
     useConnectionStore.getState().setAllConnections({});
     useDeviceStateStore.getState().resetAllState();
     this.store.dispatch(accountSlice.actions.setAccountToken('token'));
     this.store.dispatch(wifiSlice.actions.setWifiSsid('Home'));
-    this.store.dispatch(settingsSyncSlice.actions.setIsCurrent(true));
   }
 
   /** Runs the connection layer, with the cloud asked every 7 s as after an app's start. */

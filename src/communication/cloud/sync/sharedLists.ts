@@ -1,0 +1,180 @@
+import { getAccountToken, getProfile } from '#/core/account/accountSlice';
+import { ownEntry } from '#/core/ownEntry';
+import { describeFailure } from '#/core/requests/request';
+import { sameData } from '#/core/sameData';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import { deviceGroupActions, getDeviceGroups } from '#/devices/deviceGroupsSlice';
+import type { DeviceRef } from '#/devices/deviceRef';
+import { deviceActions, getDeviceList, getDevices } from '#/devices/devicesSlice';
+import type { Effect } from '#/devices/effects/effect';
+import { getAllEffects } from '#/devices/effects/effectsSlice';
+import { homeActions } from '#/devices/homeSlice';
+import { getRooms, roomActions } from '#/devices/roomsSlice';
+import type { Automation } from '#/devices/schedules/automation';
+import { getAutomations } from '#/devices/schedules/automationsSlice';
+import { AutomationService } from '../api/automationService';
+import { cloudService } from '../api/cloudService';
+import { socket } from '../socket/socket';
+import { applyEffects } from './applyEffects';
+import { applyCloudSettings } from './applySettings';
+import { configurationOf } from './configurationOf';
+import { Exchange } from './Exchange';
+import { webSocketEffectEmitter, webSocketSnycDataEmitter } from './emitters';
+import { homeOf, savedHomeOf, withoutErrors } from './homeDocument';
+import type { KeptName } from './homeLists';
+import { findReplaced } from './replaced';
+import type { SettingsPart } from './settingsDocument';
+import { getSettingsSync, hasUnsavedChanges, isUnsaved, settingsSyncActions } from './settingsSyncSlice';
+
+/** What every upload of the settings holds. The automations have a service of their own, which runs them. */
+const home: readonly KeptName[] = ['rooms', 'devices', 'deviceGroups', 'routines', 'timers', 'configuration'];
+const automations: readonly KeptName[] = ['automations'];
+const effects: readonly KeptName[] = ['effects'];
+
+/** The tag of an upload that carries the automations, since a device has got another id in the cloud. */
+export const AUTOMATIONS_UPDATE = 'settingsAutomation/update';
+
+const hasUnsaved = (names: readonly KeptName[]): boolean => hasUnsavedChanges(getState(), names);
+
+/** Set up while the cloud could not be told. */
+const hasDevicesToAdd = (): boolean =>
+  getDeviceList(getState()).some(({ onBoardingError }) => onBoardingError);
+
+/** The settings document: the home, and the automations beside it. */
+export const homeExchange = new Exchange({
+  names: [...home, ...automations],
+  ask: (token) => cloudService.syncDataFromCloud(token),
+  take(settings, askedAt) {
+    applyCloudSettings(settings, askedAt);
+    dispatch(homeActions.noteRead());
+  },
+  noteFailure: () => dispatch(homeActions.noteFailedRead()),
+  isSaved: () => !hasUnsaved([...home, ...automations]) && !hasDevicesToAdd(),
+  async save(token, tag) {
+    if (hasUnsaved(home) || hasDevicesToAdd() || tag === AUTOMATIONS_UPDATE) await saveHome(token, tag);
+    if (hasUnsaved(automations)) await saveAutomations(token);
+  },
+});
+
+export const effectsExchange = new Exchange({
+  names: effects,
+  ask: (token) => cloudService.getEffects(token),
+  take: applyEffects,
+  isSaved: () => !hasUnsaved(effects),
+  save: saveEffects,
+});
+
+/** Runs one way of saving; once it is over, the cloud has what the user had changed until then. */
+async function saveChanges(
+  token: string,
+  names: readonly KeptName[],
+  save: () => Promise<unknown>,
+): Promise<void> {
+  const sent = { count: getSettingsSync(getState()).count, names, sentAt: Date.now() };
+  dispatch(settingsSyncActions.noteSent(sent));
+  await save();
+  if (getAccountToken(getState()) === token) dispatch(settingsSyncActions.noteSaved(sent));
+}
+
+/** The others hear of it at once, since nobody waits for the cloud's word. */
+async function saveHome(token: string, tag: string | undefined): Promise<void> {
+  refreshMembers();
+  const state = getState();
+  const withAutomations = tag === AUTOMATIONS_UPDATE;
+  const saved = savedHomeOf(state);
+  const { ssid, ...configuration } = configurationOf(state);
+  await saveChanges(token, withAutomations ? [...home, ...automations] : home, () => {
+    tellSettings({ ...homeOf(state), configuration: configurationOf(state) }, home);
+    if (withAutomations) tellAutomations(getAutomations(state));
+    return cloudService.syncDataToCloud(
+      token,
+      {
+        ...saved,
+        // The cloud keeps its automations when none are named.
+        ...(withAutomations && { automations: getAutomations(state) }),
+        configuration: { ...configuration, ...(ssid && { ssid }) },
+      },
+      tag,
+    );
+  });
+  if (getAccountToken(getState()) === token)
+    clearErrors(new Set(saved.devices?.map(({ localDeviceId }) => localDeviceId)));
+}
+
+async function saveAutomations(token: string): Promise<void> {
+  const list = getAutomations(getState());
+  await saveChanges(token, automations, () =>
+    AutomationService.saveAutomation(token, { automations: list }).catch((error) => {
+      // The service won't ever run them beside what another phone has saved.
+      if (describeFailure(error).status === 400)
+        dispatch(settingsSyncActions.noteReceived({ name: 'automations', changes: {}, ids: [] }));
+      throw error;
+    }),
+  );
+  tellAutomations(list);
+}
+
+/** Each by itself: an upload that is given up may arrive later, and would undo what came between. */
+async function saveEffects(token: string): Promise<void> {
+  const unsaved = Object.entries(getSettingsSync(getState()).claims.effects ?? {}).filter(([, change]) =>
+    isUnsaved(change),
+  );
+  const list = getAllEffects(getState());
+  const changed = list.filter(({ id }) => unsaved.some(([unsavedId]) => unsavedId === String(id)));
+  const removed = unsaved.flatMap(([id, { kind }]) => (kind === 'removed' ? Number(id) : []));
+  await saveChanges(token, effects, async () => {
+    if (changed.length > 0) await cloudService.addUpdateEffects(token, changed);
+    if (removed.length > 0) await cloudService.deleteEffects(token, removed);
+  });
+  tellEffects(list);
+}
+
+/** Members carry the cloud's ids of their devices; members without a device are gone. */
+function refreshMembers(): void {
+  const devices = getDevices(getState());
+  const refresh = <O extends { devices: DeviceRef[] }>(owners: O[]): O[] =>
+    owners.map((owner) => ({
+      ...owner,
+      devices: owner.devices.flatMap((member) => {
+        const device = ownEntry(devices, member.localDeviceId);
+        return device ? { ...member, cloudDeviceId: device.cloudDeviceId } : [];
+      }),
+    }));
+  const [groups, rooms] = [getDeviceGroups(getState()), getRooms(getState())];
+  const [newGroups, newRooms] = [refresh(groups), refresh(rooms)];
+  if (!sameData(newGroups, groups)) dispatch(deviceGroupActions.setDeviceGroups(newGroups));
+  if (!sameData(newRooms, rooms)) dispatch(roomActions.setRooms(newRooms));
+}
+
+/** The records may have changed during the upload, so only the flag goes. */
+function clearErrors(sent: ReadonlySet<string>): void {
+  const solved = getDeviceList(getState()).filter(
+    ({ onBoardingError, localDeviceId }) => onBoardingError && sent.has(localDeviceId),
+  );
+  if (solved.length === 0) return;
+  const devices = { ...getDevices(getState()) };
+  for (const device of withoutErrors(solved)) devices[device.localDeviceId] = device;
+  dispatch(deviceActions.setDevices(devices));
+}
+
+/** While nobody hears it, nothing is kept for later: by then it may undo what others have changed. */
+function tellSettings(settings: SettingsPart, names: readonly KeptName[]): void {
+  const { smoId } = getProfile(getState());
+  if (!smoId || !socket.connected) return;
+  const replaced = findReplaced(names);
+  const configuration = { ...configurationOf(getState()), replaced };
+  webSocketSnycDataEmitter(smoId, replaced ? { ...settings, configuration } : settings);
+}
+
+/** Shows the automations on the account's other phones. */
+export const tellAutomations = (list: Automation[]): void => tellSettings({ automations: list }, automations);
+
+export function tellEffects(list: readonly Effect[]): void {
+  const { smoId } = getProfile(getState());
+  if (!smoId || !socket.connected) return;
+  if (findReplaced(effects)) tellSettings({}, effects);
+  webSocketEffectEmitter(smoId, list);
+}
+
+/** What was told while a channel was dead, nobody has heard. This names nothing, and has the others look. */
+export const askOthersToLook = (): void => tellSettings({}, []);
