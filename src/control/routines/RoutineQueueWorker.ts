@@ -3,6 +3,7 @@ import { useConnectionStore } from '#/communication/connections/connectionStore'
 import { isConnected } from '#/communication/connections/findLink';
 import { logS } from '#/core/logging/log';
 import { getState, subscribeToStore } from '#/core/store/storeAccess';
+import { sleep } from '#/core/time';
 import { type DeviceRecord, getDeviceById, getDeviceList } from '#/devices/devicesSlice';
 import { getEffects } from '#/devices/effects/effectsSlice';
 import { getRoutineById, getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
@@ -28,6 +29,9 @@ const readChances = (localDeviceId: string, routineId: number): unknown[] => {
   const slots = String(device?.routineInfoList?.map(({ id }) => id));
   return [getRoutineById(routineId)(state), slots, device?.openSlotCount];
 };
+
+/** Until a device that has not taken a change is told again: each time, the cloud is asked what holds by then. */
+const RETRY_MS = 4_000;
 
 /** A running timer needs its slot. */
 const isOpen = (localDeviceId: string, id: number): boolean =>
@@ -187,7 +191,8 @@ export class RoutineQueueWorker {
     const routine = getRoutineById(id)(getState());
     const isDone = routine ? await this.#bringInStep(device, routine) : await this.#remove(device, id);
     // What was changed meanwhile has yet to reach the device.
-    if (!isDone || getRoutineById(id)(getState()) !== routine) return;
+    if (!isDone) return sleep(RETRY_MS);
+    if (getRoutineById(id)(getState()) !== routine) return;
     this.#refused.delete(`${localDeviceId}/${id}`);
     dequeueSlot(localDeviceId, id, routine ? 'routineInStep' : 'routineRemoved');
     refreshFreeSlots(localDeviceId);

@@ -35,6 +35,7 @@ export async function checkRoutines(
     if (!found.some((slots) => findSurplus(slots).length > 0)) return;
     // Another phone that could not reach the cloud either may have yet to tell of its routines.
     await sleep(connectionTimes.settling);
+    await homeExchange.untilRead();
     if (!signal.aborted) queueAll(found, findSurplus);
   } catch (error) {
     warnS(TAG, 'checkRoutines', error);

@@ -30,8 +30,8 @@ const Below = () => null;
 
 let controls: ReturnType<typeof openTestControls>;
 beforeEach(async () => {
-  controls = openTestControls();
   vi.resetAllMocks();
+  controls = openTestControls();
   api.getEffects.mockImplementation(async () => controls.store.getState().effects.list);
   api.addUpdateEffects.mockResolvedValue('');
   api.addUpdateEffectsWithoutThirdParty.mockResolvedValue('');

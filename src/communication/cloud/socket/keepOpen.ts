@@ -1,10 +1,12 @@
 import { FIRST_PAUSE, getNextPause, LONGEST_PAUSE } from '#/core/time';
+import { onNetworkChange } from '#/platform/network';
 
 /** The channel, as far as its end is concerned. */
 export interface ClosingChannel {
   /** Whether the client library connects again by itself. */
   readonly active: boolean;
   connect(): unknown;
+  disconnect(): unknown;
   on(event: 'connect' | 'connect_error', handler: () => void): unknown;
   on(event: 'disconnect', handler: (reason: string) => void): unknown;
 }
@@ -32,5 +34,18 @@ export function keepOpen(channel: ClosingChannel): void {
   });
   channel.on('connect_error', () => {
     if (!channel.active) connectSoon();
+  });
+}
+
+/** In another network the channel is dead, which neither side would notice for most of a minute. */
+export function openAnewInEachNetwork(channel: Pick<ClosingChannel, 'connect' | 'disconnect'>): void {
+  let known: string | undefined;
+  onNetworkChange(({ isConnected, type, ipAddress }) => {
+    const network = isConnected ? `${type} ${ipAddress}` : '';
+    if (network && known !== undefined && network !== known) {
+      channel.disconnect();
+      channel.connect();
+    }
+    known = network;
   });
 }

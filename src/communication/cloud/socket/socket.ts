@@ -1,6 +1,6 @@
 import { io } from 'socket.io-client';
 import { WEBSOCKET_URL } from '#/core/environment';
-import { keepOpen } from './keepOpen';
+import { keepOpen, openAnewInEachNetwork } from './keepOpen';
 
 /**
  * The live channel to the cloud, open as long as the app runs. Its address belongs to the build:
@@ -14,3 +14,4 @@ socket.io.on('open', () => {
 });
 
 keepOpen(socket);
+openAnewInEachNetwork(socket);

@@ -13,6 +13,8 @@ export interface Claim {
   takenAt?: number;
   /** When a list first lacked it after that. */
   lostAt?: number;
+  /** The app was closed before it could leave this phone: others may have told devices what held before. */
+  isFromEarlierRun?: boolean;
   /** How often it had to be saved again. */
   repeats?: number;
   /** Another phone's version holds, which may have given way as well: the next look at the cloud tells. */

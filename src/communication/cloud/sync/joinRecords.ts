@@ -78,8 +78,8 @@ const isOverruled = ({ repeats = 0 }: Claim, isChosen = true): boolean =>
   repeats >= (isChosen ? MOST_REPEATS : MOST_REPEATED_REPORTS);
 
 /** Whether the other version is more than the one from before the change, which nobody had heard of. */
-const isContested = ({ sentAt, marks }: Claim, theirMark: string): boolean =>
-  sentAt !== undefined || marks.at(-1) !== theirMark;
+const isContested = ({ sentAt, isFromEarlierRun, marks }: Claim, theirMark: string): boolean =>
+  sentAt !== undefined || isFromEarlierRun === true || marks.at(-1) !== theirMark;
 
 /** Without what the cloud holds for good. */
 function unsafeRest({ kind, parts }: UnsafeChange, askedAt: AskedAt): Rest {

@@ -4,15 +4,17 @@ import type { Claim } from './claims';
 import { keptNames, listNames } from './homeLists';
 import type { UnsafeChange } from './ownChanges';
 
-const claim: z.ZodType<Claim> = z.object({
-  marks: z.array(z.string()),
-  at: z.number(),
-  sentAt: z.number().optional(),
-  takenAt: z.number().optional(),
-  lostAt: z.number().optional(),
-  repeats: z.number().optional(),
-  hasYielded: z.boolean().optional(),
-});
+const claim: z.ZodType<Claim> = z
+  .object({
+    marks: z.array(z.string()),
+    at: z.number(),
+    sentAt: z.number().optional(),
+    takenAt: z.number().optional(),
+    lostAt: z.number().optional(),
+    repeats: z.number().optional(),
+    hasYielded: z.boolean().optional(),
+  })
+  .transform((stored) => (stored.sentAt === undefined ? { ...stored, isFromEarlierRun: true } : stored));
 
 const change: z.ZodType<UnsafeChange> = z.object({
   kind: z.enum(['new', 'changed', 'removed']),

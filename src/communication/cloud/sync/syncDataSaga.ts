@@ -33,7 +33,7 @@ export function* syncDataSaga() {
 export function* syncEffectsSaga() {
   yield fork(paced<ChangeAction>, effectChanges, save(effectsExchange));
   yield fork(runNowAndOnEach, loggedInSignal, function* () {
-    yield effectsExchange.run().catch(() => {});
+    yield lookAt(effectsExchange);
   });
 }
 
@@ -48,13 +48,13 @@ const save = (lists: Pick<typeof homeExchange, 'save'>) =>
     yield lists.save(tagOf(action)).catch(() => {});
   };
 
-/** This phone may have missed something; a cloud that answers late tells of it only some seconds later. */
-function lookAround(): void {
-  for (const lists of [homeExchange, effectsExchange]) {
-    lists.run().catch(() => {});
-    lists.expectNews();
-  }
+/** This phone may have missed something. A cloud that answers late tells of it only some seconds later. */
+function lookAt(lists: typeof homeExchange | typeof effectsExchange): Promise<unknown> {
+  lists.expectNews();
+  return lists.run().catch(() => {}); // it is tried again
 }
+
+const lookAround = () => [homeExchange, effectsExchange].map(lookAt);
 
 const BEAT_MS = 1_000;
 
@@ -69,7 +69,7 @@ function* lookAfterSleep(): Generator {
 /** The first fetch after a start or a login, for which the app waits. */
 function* syncDataFromCloud(): Generator {
   const token = yield select(getAccountToken);
-  yield homeExchange.run().catch(() => {});
+  yield lookAt(homeExchange);
   if ((yield select(getAccountToken)) !== token) return; // the next user's login ends with a fetch of its own
   useAppLaunchStore.getState().setUserSettingsReadyState('loaded');
   dispatch(accountActions.setLoading(false));

@@ -36,7 +36,6 @@ beforeEach(() => {
   save.mockClear();
   home = openTestControls();
   home.store.dispatch(effectActions.setEffects(airPuvraScenarios));
-  vi.spyOn(cloudService, 'getEffects').mockImplementation(async () => getAllEffects(home.store.getState()));
   for (const id of ['one', 'two']) home.addDevice(id, running, { productId: ProductIds.AIR_PUVRA });
 });
 
