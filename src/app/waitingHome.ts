@@ -1,6 +1,5 @@
 import type { Reducer, UnknownAction } from '@reduxjs/toolkit';
 import { leavingActions } from '#/communication/cloud/api/leavingActions';
-import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { accountActions, getAccountToken, getUserId } from '#/core/account/accountSlice';
 import type { StoreState } from '#/core/store/storeAccess';
 import { effectActions } from '#/devices/effects/effectsSlice';
@@ -34,10 +33,11 @@ function setAside(state: StoreState): StoreState {
   const ownerId = getUserId(state);
   if (!ownerId) return state;
   const { devices, rooms, deviceGroups, routines, timers, automations, deviceConfig } = state;
-  const { settingsSync, home, app, musicSync } = state;
+  const { countdowns, settingsSync, home, app, musicSync } = state;
   const { isEnabled, network, audioStream } = musicSync;
   const slices = {
-    ...{ devices, rooms, deviceGroups, routines, timers, automations, deviceConfig, settingsSync, home },
+    ...{ devices, rooms, deviceGroups, routines, timers, automations, deviceConfig },
+    ...{ countdowns, settingsSync, home },
     app: { isVanteriBlackSkinUser: app.isVanteriBlackSkinUser },
     musicSync: { isEnabled, network, audioStream },
   };
@@ -61,7 +61,7 @@ export const withWaitingHome =
       name,
       restoreSlice(name, slice, { ...next[name as keyof StoreState] }),
     ]);
-    return reduce({ ...empty, ...Object.fromEntries(returned) }, settingsSyncActions.noteStart());
+    return { ...empty, ...Object.fromEntries(returned) };
   };
 
 /** A phone that went off in the moment of a logout may have kept the home, and no login for it. */

@@ -12,7 +12,7 @@ import { customColors } from '#/core/appConfig/customColors';
 import { ProductIds } from '#/core/productIds';
 import { airPuvraScenarios, getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
-import { effectActions, getAllEffects, getEffectById } from '#/devices/effects/effectsSlice';
+import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
 import { createSoon } from '../../lamps/effectStart';
 import { useLamp, useLampGroup } from '../../lamps/Lamp';
 import { AirPuvraProvider } from '../airPuvraContext';
