@@ -38,7 +38,7 @@ it('drops the time zone that earlier versions have noted in routines, and upload
   const routine = { ...wakeup([]), timeZone: 'Europe/Berlin' };
   saved().routines.push(structuredClone(routine));
   const phone = await startAndLogIn();
-  phone.store.dispatch(phone.syncDataFromCloudSignal());
+  phone.readHome();
   await pause();
   expect(phone.store.getState().routines).toEqual({ [routine.id]: wakeup([]) });
   expect(uploads()).toEqual([]);
@@ -104,7 +104,7 @@ it('keeps a room that is added while the settings are being fetched, and saves i
   cloud.faults.add({ what: 'publishSettings', silent: true });
   cloud.faults.add({ what: 'GET /settings', delay: 200, times: 1 });
   cloud.journal.clear();
-  phone.store.dispatch(phone.syncDataFromCloudSignal());
+  phone.readHome();
   await cloud.journal.waitFor(({ what }) => what === 'GET /settings');
   phone.addRoom('Attic');
   await eventually(() => expect(savedRooms()).toContain('Attic'));
@@ -306,15 +306,14 @@ describe('a device that the cloud does not know yet', () => {
     await eventually(() => expect(one.devices().map(({ name }) => name)).toContain('Renamed'));
     expect(one.store.getState().devices.new).toMatchObject({ onBoardingError: 'cloudSync' });
 
-    one.store.dispatch(one.syncDataFromCloudSignal());
+    one.readHome();
     await eventually(() => expect(saved().devices).toContainEqual({ ...newLamp, onboardingComplete: true }));
     await eventually(() => expect(one.store.getState().devices.new).not.toHaveProperty('onBoardingError'));
   });
 });
 
 it('names devices everywhere by the ids that the cloud gives them, and removed ones nowhere', async () => {
-  const { store, devices, deviceActions, automationActions, cloudDeviceIdUpdateSignal } =
-    await startAndLogIn();
+  const { store, devices, deviceActions, automationActions, noteCloudId } = await startAndLogIn();
   const [changed, removed] = devices().map(({ localDeviceId, productId }) => ({ localDeviceId, productId }));
   const service = { deviceType: 'light', state: { status: 'on' as const } };
   store.dispatch(
@@ -329,7 +328,7 @@ it('names devices everywhere by the ids that the cloud gives them, and removed o
   );
   const ids = { localDeviceId: changed!.localDeviceId, cloudDeviceId: 'given anew' };
   store.dispatch(deviceActions.updateDevice({ ...ids, debugId: 'test' }));
-  store.dispatch(cloudDeviceIdUpdateSignal(ids));
+  noteCloudId(ids);
   store.dispatch(deviceActions.removeDevice(removed!));
   await eventually(() => {
     const { rooms, deviceGroups, automations } = saved();
@@ -386,10 +385,10 @@ it('leaves nothing of one account to the next one', async () => {
 });
 
 it('does not take the last fetch of one user for the end of the next login', async () => {
-  const { store, syncDataFromCloudSignal, logOut, accountActions } = await startAndLogIn();
+  const { store, readHome, logOut, accountActions } = await startAndLogIn();
   cloud.faults.add({ what: 'GET /settings', delay: 200, times: 1 });
   cloud.journal.clear();
-  store.dispatch(syncDataFromCloudSignal());
+  readHome();
   await cloud.journal.waitFor(({ what }) => what === 'GET /settings');
   logOut();
   store.dispatch(accountActions.setLoading(true));
@@ -421,7 +420,7 @@ it('loses no change of two phones that come and go', async () => {
     },
     (phone) => phone.road.block(),
     (phone) => phone.road.open(),
-    (phone) => void phone.store.dispatch(phone.syncDataFromCloudSignal()),
+    (phone) => phone.readHome(),
     () => cloud.faults.add({ what: 'POST /settings', status: 503, times: 1 }),
     () => cloud.faults.add({ what: 'GET /settings', delay: 30, times: 1 }),
   ];

@@ -93,7 +93,7 @@ it.each(Object.entries(oddAnswers))(
     phone.store.dispatch(phone.roomActions.addDeviceToRoom({ id: room.id, device: newcomer }));
     await pause();
     cloud.faults.clear();
-    phone.store.dispatch(phone.syncDataFromCloudSignal());
+    phone.readHome();
     const members = [...room.devices.filter((member) => member.localDeviceId !== localDeviceId), newcomer];
     await eventually(() => {
       expect(saved().rooms[0]).toEqual({ ...room, devices: members });
@@ -168,11 +168,11 @@ it('a cloud that leaves out its empty lists empties them, and nobody asks it aga
   phone.store.dispatch(phone.musicSyncActions.setIsEnabled(false));
   const { devices, rooms } = saved();
   cloud.faults.add({ what: 'GET /settings', status: 200, body: { devices, rooms } });
-  phone.store.dispatch(phone.syncDataFromCloudSignal());
+  phone.readHome();
   await eventually(() => expect(phone.store.getState().deviceGroups.list).toEqual([]));
   expect(phone.store.getState().automations).toEqual({ a: automation });
 
-  await eventually(() => expect(phone.store.getState().settingsSync.claims).toEqual({}));
+  await eventually(() => expect(phone.hasClaims()).toBe(false));
   cloud.journal.clear();
   await pause();
   await pause();

@@ -174,7 +174,7 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
   // What somebody saved in the moment in which his phone was put away, nobody has told the others, and
   // automations that a cloud doesn't name may still be there.
   isSparing = false;
-  for (const phone of phones.values()) phone.store.dispatch(phone.channelOpenSignal());
+  for (const phone of phones.values()) phone.readEverything();
   try {
     await untilSettled(phones.values());
     await vi.waitFor(() => {

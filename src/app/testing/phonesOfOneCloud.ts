@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
 import type { Cloud } from '../../../simulated-home/cloud/cloud';
+import { loseChannel } from '../../../simulated-home/cloud/loseChannel';
 import { startTestHome, type TestHome } from '../../../simulated-home/testing/startTestHome';
 import { createRoad, type Road } from './createRoad';
 import { startTestApp, type TestApp, type TestAppOptions } from './startTestApp';
@@ -30,6 +31,11 @@ export interface Phone extends TestApp {
   addRoom(name: string): void;
   /** Asks the cloud for the home, and has taken the answer or refused it. */
   readCloud(): Promise<void>;
+  /**
+   * Its live channel is dead from now on, and the phone doesn't notice: it neither hears the others nor is it
+   * heard, while its requests work. Answers how to let it notice.
+   */
+  loseChannel(): () => void;
   /** Its user puts it away: the app ends, and nothing more of it reaches anybody. */
   putAway(): Promise<void>;
   /** Another app with the same memory. */
@@ -37,6 +43,13 @@ export interface Phone extends TestApp {
 }
 
 export async function startPhone(phoneFolder?: string, times?: TestAppOptions['times']): Promise<Phone> {
+  const phone = await startUnheard(phoneFolder, times);
+  await eventually(() => expect(phone.socket.connected).toBe(true));
+  return phone;
+}
+
+/** It may have no live channel yet. */
+async function startUnheard(phoneFolder?: string, times?: TestAppOptions['times']): Promise<Phone> {
   const road = await createRoad(cloud.url);
   ending.push(() => road.close());
   const memory = phoneFolder ?? (await mkdtemp(join(folder, 'phone-')));
@@ -47,7 +60,6 @@ export async function startPhone(phoneFolder?: string, times?: TestAppOptions['t
     times: { uploadRest: 100, ...times },
   });
   ending.push(() => app.close());
-  await eventually(() => expect(app.socket.connected).toBe(true));
   return {
     ...app,
     road,
@@ -62,9 +74,10 @@ export async function startPhone(phoneFolder?: string, times?: TestAppOptions['t
           return read(token).finally(() => setTimeout(resolve));
         };
       });
-      app.store.dispatch(app.syncDataFromCloudSignal());
+      app.readHome();
       await isTaken;
     },
+    loseChannel: () => loseChannel(cloud.io.sockets.sockets.get(app.socket.id!)!),
     async putAway() {
       await app.close();
       road.close();
@@ -81,6 +94,21 @@ export async function startAndLogIn(phoneFolder?: string, times?: TestAppOptions
   const isHeard = () => cloud.io.sockets.adapter.rooms.get(smoId as string)?.has(phone.socket.id!);
   await eventually(() => expect(isHeard()).toBe(true));
   return phone;
+}
+
+/** The same where something on its way refuses the live channel, and nothing else. Answers how to end that, too. */
+export async function logInWithoutChannel(times?: TestAppOptions['times']): Promise<[Phone, () => void]> {
+  const { opts } = cloud.io.engine;
+  opts.allowRequest = (_request: unknown, answer: (problem: string, isWelcome: boolean) => void) =>
+    answer('No channel from here', false);
+  const phone = await startUnheard(undefined, times);
+  await phone.logIn(cloud.demoAccount);
+  return [
+    phone,
+    () => {
+      opts.allowRequest = undefined;
+    },
+  ];
 }
 
 const room = (name: string): Room => ({ id: name, name, icon: 'room_kitchen', type: 'room', devices: [] });

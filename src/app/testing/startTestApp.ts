@@ -3,6 +3,7 @@ import type { RestDiscovery } from '#/communication/cloud/handleCloudEvents';
 import type { connectionTimes } from '#/communication/connectionTimes';
 import type { EffectPlan } from '#/effects/changeEffects';
 import type { TestPhone } from '#/platform/testing/startTestPhone';
+import { openSync } from './openSync';
 
 export interface TestAppOptions {
   /** Base address of the cloud that the app was built for. */
@@ -68,10 +69,6 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { timerActions } = await import('#/devices/schedules/timersSlice');
   const { wifiActions } = await import('#/devices/wifiSlice');
   const { musicSyncActions } = await import('#/devices/effects/musicSyncSlice');
-  const { homeExchange } = await import('#/communication/cloud/sync/sharedLists');
-  const { findFreeNumber } = await import('#/communication/cloud/sync/freeNumbers');
-  const { claimsOf, hasUnsavedChanges } = await import('#/communication/cloud/sync/settingsSyncSlice');
-  const { keptNames } = await import('#/communication/cloud/sync/homeLists');
   const { isRefusedLogin } = await import('#/communication/cloud/api/refusedLogin');
   const { saveAutomation } = await import('#/control/saveAutomation');
   const { changeEffects } = await import('#/effects/changeEffects');
@@ -79,10 +76,9 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { forgetFormerDevice } = await import('#/onboarding/steps/forgetFormerDevice');
   const { createKeys } = await import('#/onboarding/steps/commonSteps');
   const { saveDevice } = await import('#/onboarding/saveDevice');
-  const { startTimer, stopTimer } = await import('#/schedules/timers/runTimer');
+  const { startTimer, stopTimer, endTimer } = await import('#/schedules/timers/runTimer');
   const { leavingActions } = await import('#/communication/cloud/api/leavingActions');
   const { clientActions } = await import('#/communication/clientSlice');
-  const signals = await import('#/communication/cloud/sync/syncSignals');
 
   const ending: (() => void)[] = [];
   const { createConnectionManagers } = await import('#/communication/managers/createConnectionManagers');
@@ -126,16 +122,11 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     timerActions,
     wifiActions,
     musicSyncActions,
-    findFreeNumber,
-    /** Completes once it holds the home as the cloud has it. */
-    untilRead: () => homeExchange.untilRead(),
-    /** Whether the cloud has yet to take something of what the user did. */
-    hasUnsavedChanges: () => hasUnsavedChanges(store.getState(), keptNames),
-    /** Whether it stands up for something that another phone's list could still undo. */
-    hasClaims: () => claimsOf(store.getState().settingsSync, keptNames).length > 0,
+    ...(await openSync(store)),
     routineState,
     startTimer,
     stopTimer,
+    endTimer,
     /** The steps of a set-up that change the home. */
     forgetFormerDevice,
     createKeys,
@@ -156,7 +147,6 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     },
     /** Whether the user wants to or not. */
     logOut: ({ isThrownOut = false } = {}) => leavingActions(isThrownOut).forEach(store.dispatch),
-    ...signals,
     cloudService,
     /** As the login screen does it. */
     async logIn(credentials: { email: string; password: string }): Promise<void> {

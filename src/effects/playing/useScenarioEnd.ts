@@ -8,7 +8,7 @@ import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { getEffectById } from '#/devices/effects/effectsSlice';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
-import { useStoreScenarioEnd } from './useStoreScenarioEnd';
+import { storeScenarioEnd } from './storeScenarioEnd';
 
 const runsSomewhere = ({ id }: Effect): boolean =>
   Object.values(useDeviceStateStore.getState().deviceState).some(
@@ -23,13 +23,12 @@ const readEnd = ({ id }: Effect): number => getEffectById(id)(getState())?.runni
  * behind: it would be taken for that of the next run.
  */
 export function useScenarioEnd(scenario: Effect): void {
-  const storeEnd = useStoreScenarioEnd();
   useEffect(() => {
     const token = getAccountToken(getState());
     let isShown = true;
     const hasEnd = () => readEnd(scenario) > getCurrentTimestamp();
     const storeMissing = () => {
-      if (isShown && scenario.duration && !hasEnd()) void storeEnd(scenario, true);
+      if (isShown && scenario.duration && !hasEnd()) storeScenarioEnd(scenario, true);
     };
     if (!hasEnd())
       effectsExchange
@@ -40,7 +39,7 @@ export function useScenarioEnd(scenario: Effect): void {
       isShown = false;
       // After a logout nothing is known to run any more.
       const isSameUser = getAccountToken(getState()) === token;
-      if (isSameUser && readEnd(scenario) && !runsSomewhere(scenario)) void storeEnd(scenario, false);
+      if (isSameUser && readEnd(scenario) && !runsSomewhere(scenario)) storeScenarioEnd(scenario, false);
     };
   }, []);
 }

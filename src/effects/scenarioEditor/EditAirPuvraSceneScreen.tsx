@@ -14,8 +14,8 @@ import { getEffectById } from '#/devices/effects/effectsSlice';
 import { ActiveSceneTraitId } from '#/devices/products/traitIds';
 import { useUserTask } from '#/ui/useUserTask';
 import { type EditedEffect, joinEffect } from '../joinEffect';
+import { storeScenarioEnd } from '../playing/storeScenarioEnd';
 import { useEffectControl, useGroupEffectControl } from '../playing/useEffectControl';
-import { useStoreScenarioEnd } from '../playing/useStoreScenarioEnd';
 import { useEffectChange } from '../useEffectChange';
 import { AirPuvraSceneFormView } from './AirPuvraSceneFormView';
 import { AirpuvraScenarioProvider } from './AirpuvraScenarioProvider';
@@ -41,13 +41,12 @@ function useRunning(scenarioId: number, localDeviceId?: string, deviceGroupId?: 
   const [onGroup] = useDeviceGroupStateSelector(deviceGroupId, ActiveSceneTraitId);
   const playOnDevice = useEffectControl(localDeviceId);
   const playOnGroup = useGroupEffectControl(deviceGroupId);
-  const storeEnd = useStoreScenarioEnd();
   return {
     isActive: String(localDeviceId ? onDevice : onGroup) === String(scenarioId),
     async playAnew(scenario: Effect) {
       const play = playOnDevice ?? playOnGroup;
       const players = (await play?.(scenario)) ?? [];
-      if (players.length > 0) void storeEnd(scenario, true);
+      if (players.length > 0) storeScenarioEnd(scenario, true);
       // They have played it all along, and so have nothing to report.
       for (const player of players) fetchState(player, true);
     },

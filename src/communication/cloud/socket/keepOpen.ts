@@ -1,5 +1,5 @@
+import { followNetworkState } from '#/core/networkSlice';
 import { FIRST_PAUSE, getNextPause, LONGEST_PAUSE } from '#/core/time';
-import { onNetworkChange } from '#/platform/network';
 
 /** The channel, as far as its end is concerned. */
 export interface ClosingChannel {
@@ -40,7 +40,7 @@ export function keepOpen(channel: ClosingChannel): void {
 /** In another network the channel is dead, which neither side would notice for most of a minute. */
 export function openAnewInEachNetwork(channel: Pick<ClosingChannel, 'connect' | 'disconnect'>): void {
   let known: string | undefined;
-  onNetworkChange(({ isConnected, type, ipAddress }) => {
+  followNetworkState(({ isConnected, type, ipAddress }) => {
     const network = isConnected ? `${type} ${ipAddress}` : '';
     if (network && known !== undefined && network !== known) {
       channel.disconnect();

@@ -17,8 +17,10 @@ export type ListName = keyof HomeLists;
 export interface ListRules extends PartRules {
   select(state: StoreState): readonly object[];
   key: string;
-  /** The fields that users choose, where devices report the others: of two reports the later one is right. */
+  /** The fields that users choose, if not all: the others are reported, and of two reports the later one is right. */
   chosen?: readonly string[];
+  /** The fields that are reported, where that is shorter to say. */
+  reported?: readonly string[];
   /** By these fields a record is told apart from another one that has got its id. */
   identity?: readonly string[];
   /** The ids are small numbers, by which devices know the records: two phones may give the same one away. */
@@ -85,7 +87,7 @@ export const keptLists = {
     select: getAllEffects,
     key: 'id',
     together: [['colors', 'commands', 'duration']],
-    unguarded: ['running_until'],
+    reported: ['running_until'],
     identity: ['label', 'colors', 'commands'],
     isNumbered: true,
   },
@@ -93,6 +95,9 @@ export const keptLists = {
 
 export type KeptName = keyof typeof keptLists;
 export const keptNames = Object.keys(keptLists) as KeptName[];
+
+export const isChosen = ({ chosen, reported }: ListRules, part: string): boolean =>
+  chosen ? chosen.includes(part) : !reported?.includes(part);
 
 /** The field that tells the records of a list apart. */
 export const keyOf = (name: KeptName): string => keptLists[name].key;

@@ -1,7 +1,7 @@
 import { ownEntry } from '#/core/ownEntry';
 import { isSamePart, markOf, type Parts, partsOf, withPart } from '#/core/recordParts';
 import { type AskedAt, type Claim, isSafe, standingOf } from './claims';
-import { byId, type KeptName, keptLists, type ListRules } from './homeLists';
+import { byId, isChosen, type KeptName, keptLists, type ListRules } from './homeLists';
 import { compareWithRemoved, type UnsafeChange, type UnsafeChanges, WHOLE } from './ownChanges';
 
 /*
@@ -232,11 +232,11 @@ interface PartVersions {
 }
 
 /** Whether this phone's version of a part goes before another one. */
-function holds({ rules: { chosen }, claim, part, mine, theirs, askedAt }: PartVersions): boolean {
-  const isChosen = !chosen || chosen.includes(part);
+function holds({ rules, claim, part, mine, theirs, askedAt }: PartVersions): boolean {
+  const isOwnChoice = isChosen(rules, part);
   const standing = standingOf(claim, askedAt);
-  if (standing === 'over' || isOverruled(claim, isChosen)) return false;
+  if (standing === 'over' || isOverruled(claim, isOwnChoice)) return false;
   const mark = markOf(part, theirs[part]);
   if (claim.marks.includes(mark)) return true;
-  return standing === 'firm' && isChosen && markOf(part, mine[part]) > mark;
+  return standing === 'firm' && isOwnChoice && markOf(part, mine[part]) > mark;
 }

@@ -2,7 +2,7 @@ import { ownEntry } from '#/core/ownEntry';
 import { isSamePart, markOf, partsOf } from '#/core/recordParts';
 import type { StoreState } from '#/core/store/storeAccess';
 import type { Claim } from './claims';
-import { byId, type KeptName, keptLists, keptNames, type ListRules } from './homeLists';
+import { byId, isChosen, type KeptName, keptLists, keptNames, type ListRules } from './homeLists';
 
 type Kind = 'new' | 'changed' | 'removed';
 
@@ -32,9 +32,8 @@ const identityOf = ({ identity = [] }: ListRules, record: object): string[] =>
 
 /** Everything that users choose of a record: what devices report changes by itself. */
 function contentOf(rules: ListRules, record: object): string {
-  const { chosen } = rules;
   const marks = Object.entries(partsOf(rules, record)).flatMap(([part, value]) =>
-    !chosen || chosen.includes(part) ? [[part, markOf(part, value)]] : [],
+    isChosen(rules, part) ? [[part, markOf(part, value)]] : [],
   );
   return markOf(WHOLE, Object.fromEntries(marks));
 }

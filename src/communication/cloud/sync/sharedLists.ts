@@ -123,7 +123,12 @@ async function saveEffects(token: string): Promise<void> {
   const changed = list.filter(({ id }) => unsaved.some(([unsavedId]) => unsavedId === String(id)));
   const removed = unsaved.flatMap(([id, { kind }]) => (kind === 'removed' ? Number(id) : []));
   await saveChanges(token, effects, async () => {
-    if (changed.length > 0) await cloudService.addUpdateEffects(token, changed);
+    const isEndAlone = unsaved.every(([, { parts }]) =>
+      Object.keys(parts).every((part) => part === 'running_until'),
+    );
+    // Voice assistants know the names of the effects, and need not hear of the end of each run.
+    const save = isEndAlone ? cloudService.addUpdateEffectsWithoutThirdParty : cloudService.addUpdateEffects;
+    if (changed.length > 0) await save(token, changed);
     if (removed.length > 0) await cloudService.deleteEffects(token, removed);
   });
   tellEffects(list);

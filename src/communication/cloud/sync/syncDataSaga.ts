@@ -20,9 +20,9 @@ import { withCloudId } from './withCloudId';
 export function* syncDataSaga() {
   yield fork(paced<ChangeAction>, [...savedAtOnce, ...publishedAtOnce], save(homeExchange));
   yield takeLatest(syncDevicesRoomsSignal, () => lookAround());
-  yield takeLatest(channelOpenSignal, () => {
-    askOthersToLook();
-    lookAround();
+  yield takeLatest(channelOpenSignal, function* () {
+    yield Promise.all(lookAround());
+    askOthersToLook(); // by now the cloud knows whose channel it is
   });
   yield takeLatest(cloudDeviceIdUpdateSignal, updateCloudDeviceIdsOnStore);
   yield fork(lookAfterSleep);

@@ -11,7 +11,6 @@ import { accountActions } from '#/core/account/accountSlice';
 import { customColors } from '#/core/appConfig/customColors';
 import { ProductIds } from '#/core/productIds';
 import { airPuvraScenarios, getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
-import type { Effect } from '#/devices/effects/effect';
 import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
 import { createSoon } from '../../lamps/effectStart';
 import { useLamp, useLampGroup } from '../../lamps/Lamp';
@@ -22,24 +21,19 @@ import { ScenesTab } from './ScenesTab';
 import { useScenarioPlayer } from './useScenarioPlayer';
 
 vi.mock('#/communication/cloud/socket/socket');
-const save = vi.hoisted(() => vi.fn(async (_effects: readonly Effect[]) => {}));
-vi.mock('#/communication/cloud/api/ApiProvider', () => {
-  const api = { addUpdateEffectsWithoutThirdParty: save };
-  return { useApi: () => api };
-});
 
 const BABY = 204;
 const running = { status: 'on', mode: 'scenario', active_scene: `${BABY}`, aqi: 0, aqi_num: 12 };
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
-  save.mockClear();
   home = openTestControls();
   home.store.dispatch(effectActions.setEffects(airPuvraScenarios));
   for (const id of ['one', 'two']) home.addDevice(id, running, { productId: ProductIds.AIR_PUVRA });
 });
 
-const end = () => getEffectById(BABY)(home.store.getState())?.running_until;
+const stored = () => getEffectById(BABY)(home.store.getState());
+const end = () => stored()?.running_until;
 const setEnd = (running_until: number) =>
   home.store.dispatch(effectActions.updateEffect({ id: BABY, running_until }));
 
@@ -113,7 +107,7 @@ test('a phone that has just woken counts to the end that another one has stored,
   await expect.element(page.getByText(/^09:\d\d min\. remaining$/)).toBeVisible();
   expect(end()).toBe(until);
   home.report('one', { mode: 'general', active_scene: '' });
-  await expect.poll(() => save.mock.lastCall?.[0]).toMatchObject([{ icon: 'scene_smell', running_until: 0 }]);
+  await expect.poll(stored).toMatchObject({ icon: 'scene_smell', running_until: 0 });
 });
 
 test('a scenario that was stopped before its time begins anew with its full length', async () => {
@@ -175,7 +169,6 @@ test('a phone that shows the scenes before it has heard the purifier leaves the 
   home.report('one', running);
   await expect.element(page.getByText(/^09:\d\d min\.$/)).toBeVisible();
   expect(end()).toBe(soon);
-  expect(save).not.toHaveBeenCalled();
 });
 
 const colour = customColors.find(({ id }) => id === 307)!;

@@ -8,12 +8,12 @@ import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { getEffectById } from '#/devices/effects/effectsSlice';
 import { ActiveSceneTraitId } from '#/devices/products/traitIds';
+import { storeScenarioEnd } from '#/effects/playing/storeScenarioEnd';
 import {
   type EffectControl,
   useEffectControl,
   useGroupEffectControl,
 } from '#/effects/playing/useEffectControl';
-import { useStoreScenarioEnd } from '#/effects/playing/useStoreScenarioEnd';
 import { createSoon } from '../../lamps/effectStart';
 
 /** Milliseconds for second thoughts: of several scenarios tapped in a row only the last one starts. */
@@ -31,7 +31,6 @@ interface Roads {
   /** Answers the purifiers that agreed. */
   end(scenarioId: string): Promise<readonly string[]>;
   play: EffectControl | undefined;
-  storeEnd: ReturnType<typeof useStoreScenarioEnd>;
   /** A purifier at home reports nothing by itself. */
   askForState(): void;
 }
@@ -42,7 +41,7 @@ const noteEnd = (localDeviceId: string) =>
 const stopOrder = (scene: string) => ({ scene, action: 'routine_stop', id: '0' });
 
 /** The app shows only what a purifier has agreed to. */
-function createPlayer({ activeScene, end, play, storeEnd, askForState }: Roads) {
+function createPlayer({ activeScene, end, play, askForState }: Roads) {
   const running = activeScene ? String(activeScene) : '';
   const stopScene = async (scenarioId: string) => {
     const ended = await end(scenarioId);
@@ -63,7 +62,7 @@ function createPlayer({ activeScene, end, play, storeEnd, askForState }: Roads) 
       const { running_until = 0, duration = 0 } = getEffectById(scenario.id)(getState()) ?? scenario;
       // All purifiers share the end of a scenario, and their last start sets it. Its countdown may have begun
       // before all of them have answered.
-      if (players?.length && running_until < startedAt + duration * 60) void storeEnd(scenario, true);
+      if (players?.length && running_until < startedAt + duration * 60) storeScenarioEnd(scenario, true);
       askForState();
     },
   };
@@ -77,7 +76,6 @@ export function useScenarioPlayer(localDeviceId: string): ScenarioPlayer {
   const { start, ...player } = createPlayer({
     activeScene: useDeviceStateSelector(localDeviceId, ActiveSceneTraitId),
     play: useEffectControl(localDeviceId),
-    storeEnd: useStoreScenarioEnd(),
     askForState: () => fetchState(localDeviceId),
     end: async (scenarioId) => {
       try {
@@ -107,7 +105,6 @@ export function useGroupScenarioPlayer(entityId: string): ScenarioPlayer {
   const { start, ...player } = createPlayer({
     activeScene: useDeviceGroupStateSelector(entityId, ActiveSceneTraitId)[0],
     play: useGroupEffectControl(entityId),
-    storeEnd: useStoreScenarioEnd(),
     askForState: fetchGroupState,
     end: async (scenarioId) => {
       const outcomes = await sendGroupCommand('routine', stopOrder(scenarioId));

@@ -1,0 +1,212 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { expect, it, vi } from 'vitest';
+import { wakeup } from '#/control/testing/schedules';
+import type { Effect } from '#/devices/effects/effect';
+import type { Timer } from '#/devices/schedules/timersSlice';
+import { timer } from './testing/busyPhone';
+import {
+  cloud,
+  eventually,
+  home,
+  logInWithoutChannel,
+  type Phone,
+  startAndLogIn,
+  untilCurrent,
+  untilSettled,
+} from './testing/phonesOfOneCloud';
+import { account, homeInCloud, homeOf } from './testing/wholeHome';
+
+/** The app's waiting is as much shorter. */
+const settling = 1500;
+const times = { settling, uploadRest: 100 };
+
+const savedRooms = () => account().settings.rooms.map(({ name }) => name);
+const startBoth = async () => {
+  const phones = [await startAndLogIn(undefined, times), await startAndLogIn(undefined, times)] as const;
+  for (const phone of phones) await untilCurrent(phone);
+  return phones;
+};
+
+/** A phone that is cut off from the others although its requests work, and how to let it meet them again. */
+const cutOff: Record<string, () => Promise<[Phone, () => void]>> = {
+  'is dead, which it has not noticed yet': async () => {
+    const phone = await startAndLogIn(undefined, times);
+    await untilCurrent(phone);
+    return [phone, phone.loseChannel()];
+  },
+  'was refused from its start on': () => logInWithoutChannel(times),
+};
+
+it.each(
+  Object.entries(cutOff).flatMap(([what, start]) => [
+    { what, start, isFirst: true, when: 'before' },
+    { what, start, isFirst: false, when: 'after' },
+  ]),
+)(
+  'a phone whose channel $what makes a room $when another one: both stay, and all see them',
+  async (given) => {
+    const other = await startAndLogIn(undefined, times);
+    await untilCurrent(other);
+    const [one, end] = await given.start();
+    const makers = given.isFirst ? [one, other] : [other, one];
+    for (const [index, phone] of makers.entries()) {
+      const name = `Room ${index}`;
+      phone.addRoom(name);
+      await eventually(() => expect(savedRooms()).toContain(name));
+      await untilSettled([phone]);
+    }
+    expect(savedRooms()).toEqual(expect.arrayContaining(['Room 0', 'Room 1']));
+    end();
+    for (const phone of [one, other]) await eventually(() => expect(phone.rooms()).toEqual(savedRooms()));
+    expect(savedRooms()).toEqual(expect.arrayContaining(['Room 0', 'Room 1']));
+  },
+);
+
+it('others hear of a room that was made while nobody could be told, without touching anything', async () => {
+  const [one, other] = await startBoth();
+  const end = one.loseChannel();
+  one.addRoom('Attic');
+  await eventually(() => expect(savedRooms()).toContain('Attic'));
+  await untilSettled([one]);
+  end();
+  await eventually(() => expect(other.rooms()).toContain('Attic'));
+});
+
+it('a phone that was opened as an alarm was made, and read the cloud too early, takes it off no lamp', async () => {
+  // Reads are a third of that behind, which is more than an app needs to open.
+  const slow = { ...times, settling: 6000 };
+  const one = await startAndLogIn(undefined, slow);
+  const other = await startAndLogIn(undefined, slow);
+  for (const phone of [one, other]) await untilCurrent(phone);
+  await other.putAway();
+
+  const lamp = home.device('Kitchen lamp');
+  const put = (id: number) =>
+    cloud.devices.get(lamp.deviceId)!.command({
+      type: 'routine',
+      action: 'put',
+      id: String(id),
+      commands: 'C 30 6 * * 0,1,2,3,4;s 1;gbr 127 500;p 500;',
+    });
+  const held = () => lamp.slots.map(({ id }) => id);
+  const [alarm, stray] = [201, 230];
+  for (const id of [alarm, stray]) await put(id);
+  cloud.faults.add({ what: 'GET /settings', behind: slow.settling / 3 });
+  one.store.dispatch(one.routineActions.addRoutine(wakeup([lamp.deviceId], { id: alarm })));
+  await eventually(() => expect(account().settings.routines).toHaveLength(1));
+  const again = await other.openAgain();
+  again.connectDevices();
+
+  // It tidies its lamps some time after its start.
+  await vi.waitFor(() => expect(held()).not.toContain(stray), 60_000);
+  await untilSettled([one, again]);
+  expect(held()).toEqual([alarm]);
+  expect(account().settings.routines).toHaveLength(1);
+  for (const { store } of [one, again]) expect(Object.keys(store.getState().routines)).toEqual([`${alarm}`]);
+}, 120_000);
+
+it('news that are told again much later undo nothing', async () => {
+  const [one, other] = await startBoth();
+  const heard: unknown[] = [];
+  one.socket.on('syncSettings', (news: unknown) => heard.push(news));
+  other.addRoom('Cellar');
+  await eventually(() => expect(one.rooms()).toContain('Cellar'));
+  const [news] = heard;
+  one.addRoom('Attic');
+  await eventually(() => expect(savedRooms()).toContain('Attic'));
+  await untilSettled([one, other]);
+
+  const before = heard.length;
+  cloud.io.to(one.socket.id!).emit('syncSettings', news);
+  await eventually(() => expect(heard.length).toBeGreaterThan(before));
+  one.addRoom('Loft');
+  await eventually(() => expect(savedRooms()).toContain('Loft'));
+  expect(savedRooms()).toEqual(expect.arrayContaining(['Cellar', 'Attic']));
+  for (const phone of [one, other]) await eventually(() => expect(phone.rooms()).toEqual(savedRooms()));
+});
+
+const effect: Effect = { id: 150, label: 'Old', colors: ['#ff0000'], commands: 'c' };
+const scenario: Effect = { id: 250, label: 'Guests', colors: [], commands: 'p 1000;', air_purifier: true };
+const made: Effect = { ...effect, id: 151, label: 'New' };
+
+it.each<[string, (phone: Phone) => Promise<unknown>]>([
+  [
+    'after a setting of the music, soon after a login,',
+    async (phone) => {
+      phone.store.dispatch(phone.musicSyncActions.updateAudioStreamSensitity('low'));
+      const music = () => account().settings.configuration.music;
+      await eventually(() => expect(music()).toMatchObject({ microphoneSensitivity: 'low' }));
+      expect(await phone.changeEffects(() => made)).toBe(true);
+      await untilSettled([phone]);
+    },
+  ],
+  [
+    'without a channel, on a phone that is closed before it has one again,',
+    async (phone) => {
+      phone.socket.disconnect();
+      expect(await phone.changeEffects(() => made)).toBe(true);
+      await phone.putAway();
+    },
+  ],
+])('an effect that was made %s outlasts the next scene of another phone', async (_, make) => {
+  Object.assign(account(), { effects: [effect, scenario] });
+  const [one, other] = await startBoth();
+  const effectsOf = (effects: readonly Effect[]) => effects.map(({ label }) => label);
+  const shown = () => effectsOf(other.store.getState().effects.list);
+  await eventually(() => expect(shown()).toEqual(['Old', 'Guests']));
+  await make(one);
+  other.store.dispatch({ type: 'effects/updateEffect', payload: { id: scenario.id, running_until: 1 } });
+  await cloud.journal.waitFor(
+    ({ what, body }) => what === 'publishEffects' && JSON.stringify(body).includes('until'),
+  );
+  await untilSettled([other]);
+  expect(effectsOf(account().effects)).toEqual(['Old', 'Guests', 'New']);
+  await eventually(() => expect(shown()).toEqual(['Old', 'Guests', 'New']));
+});
+
+it('a phone that wakes with the timers open ends no countdown that somebody has started anew', async () => {
+  const lamps = home.devices.filter(({ record }) => record.productId.includes('.lighting.'));
+  const timers = lamps.map(({ deviceId }, index) => timer(index + 1, `Timer ${index}`, deviceId));
+  const [one, other] = await startBoth();
+  for (const phone of [one, other]) phone.connectDevices();
+  for (const each of timers) one.store.dispatch(one.timerActions.addTimer(each));
+  const timersOf = ({ store }: Phone): Timer[] => Object.values(store.getState().timers);
+  const counting = () => lamps.map(({ slots }) => slots.map(({ id }) => id));
+  const all = timers.map(({ id }) => [id]);
+  const startAll = async (phone: Phone) => {
+    await eventually(() => expect(timersOf(phone)).toHaveLength(timers.length));
+    for (const each of timersOf(phone)) await eventuallyStart(phone, each);
+    expect(counting()).toEqual(all);
+  };
+  await startAll(one);
+  const ends = timersOf(one).map(({ id, runningUntil }) => [id, runningUntil!] as const);
+  await eventually(() =>
+    expect(timersOf(other).map(({ runningUntil }) => runningUntil)).toEqual(ends.map(([, end]) => end)),
+  );
+  await untilSettled([one, other]);
+
+  const notice = one.loseChannel();
+  home.clock.advance(60_000);
+  await eventually(() => expect(counting().flat()).toEqual([]));
+  await startAll(other);
+  await untilSettled([other]);
+  const running = timersOf(other);
+  // On waking, what was due comes before anything that the others have done.
+  await Promise.all(ends.map(([id, end]) => one.endTimer(id, end)));
+  notice();
+  await sleep(2 * settling); // for what should not happen
+  await untilSettled([one, other]);
+  expect(counting()).toEqual(all);
+  expect(timersOf(other)).toEqual(running);
+  await eventually(() => expect(homeOf(one)).toEqual(homeInCloud()));
+  expect(homeOf(other)).toEqual(homeInCloud());
+}, 120_000);
+
+/** Its lamp may have yet to be found. */
+const eventuallyStart = async (phone: Phone, timer: Timer) => {
+  for (let isStarted = false; !isStarted; )
+    isStarted = await phone.startTimer(timer).then(
+      () => true,
+      () => sleep(200, false),
+    );
+};

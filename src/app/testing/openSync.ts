@@ -1,0 +1,29 @@
+import type { store as appStore } from '#/app/store';
+
+/**
+ * Whatever tests know of how a phone keeps its lists in step with the cloud and the other phones: they ask
+ * for it here, and look no deeper themselves.
+ */
+export async function openSync({ getState, dispatch }: typeof appStore) {
+  const { findFreeNumber } = await import('#/communication/cloud/sync/freeNumbers');
+  const { keptNames } = await import('#/communication/cloud/sync/homeLists');
+  const { claimsOf, hasUnsavedChanges } = await import('#/communication/cloud/sync/settingsSyncSlice');
+  const { homeExchange } = await import('#/communication/cloud/sync/sharedLists');
+  const signals = await import('#/communication/cloud/sync/syncSignals');
+  return {
+    findFreeNumber,
+    /** Whether the cloud has yet to take something of what the user did. */
+    hasUnsavedChanges: () => hasUnsavedChanges(getState(), keptNames),
+    /** Whether it stands up for something that another phone's list could still undo. */
+    hasClaims: () => claimsOf(getState().settingsSync, keptNames).length > 0,
+    /** Completes once it holds the home as the cloud has it. */
+    untilRead: () => homeExchange.untilRead(),
+    /** Asks the cloud for the home as after a start. */
+    readHome: () => void dispatch(signals.syncDataFromCloudSignal()),
+    /** Asks for the home and the effects as when the channel is back. */
+    readEverything: () => void dispatch(signals.channelOpenSignal()),
+    /** The cloud has given a device another id. */
+    noteCloudId: (ids: { localDeviceId: string; cloudDeviceId: string }) =>
+      void dispatch(signals.cloudDeviceIdUpdateSignal(ids)),
+  };
+}
