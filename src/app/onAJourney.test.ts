@@ -39,12 +39,17 @@ afterAll(async () => {
 const lamps = () => ['Kitchen lamp', 'Dining lamp'].map(home.device);
 const areOn = () => lamps().map(({ state }) => state.status === 'on');
 
-/** Lets the time pass until it is so late in Berlin: the lamps must shine from then on, and no earlier. */
-async function expectLightAt(hour: number, minute: number) {
-  for (const lamp of lamps()) lamp.change({ status: 'off' });
+/** Lets the time pass until a second before it is so late in Berlin. */
+function passUntil(hour: number, minute: number) {
   const now = home.clock.now();
   const inTheDay = (now + inBerlin(now)) % DAY;
   home.clock.advance((((hour * 60 + minute) * MINUTE - inTheDay + DAY) % DAY) - 1000);
+}
+
+/** The lamps must shine from then on, and no earlier. */
+async function expectLightAt(hour: number, minute: number) {
+  for (const lamp of lamps()) lamp.change({ status: 'off' });
+  passUntil(hour, minute);
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(areOn()).toEqual([false, false]);
   home.clock.advance(2000);
@@ -90,6 +95,7 @@ it.each([
   'what is set %s for an hour lights lamps of all generations at that hour at home',
   async (_, zone, hour) => {
     vi.stubEnv('TZ', zone);
+    passUntil(12, 0); // whatever the time is while the test runs
     saveRoutine(hour);
     await saveAutomation(hour);
     const utcHour = hour - inBerlin(home.clock.now()) / (60 * MINUTE);
