@@ -34,20 +34,6 @@ it('shows a new room on the other phone, and saves it once', async () => {
   ]);
 });
 
-it('drops the time zone that earlier versions have noted in routines, and uploads nothing for it', async () => {
-  const routine = { ...wakeup([]), timeZone: 'Europe/Berlin' };
-  saved().routines.push(structuredClone(routine));
-  const phone = await startAndLogIn();
-  phone.readHome();
-  await pause();
-  expect(phone.store.getState().routines).toEqual({ [routine.id]: wakeup([]) });
-  expect(uploads()).toEqual([]);
-  // It leaves the cloud with the next change.
-  phone.addRoom('Attic');
-  await eventually(() => expect(savedRooms()).toContain('Attic'));
-  expect(saved().routines).toEqual([wakeup([])]);
-});
-
 it('tries on when the fetch after a login fails, and tells meanwhile how it stands', async () => {
   const phone = await startPhone();
   const fetchSettings = phone.cloudService.syncDataFromCloud;

@@ -41,9 +41,6 @@ export const optional = (schema: z.ZodType, value?: unknown): FieldRule => ({
   instead: { value },
 });
 
-/** A field that has had its day: it goes from the phone's storage, and from the cloud with the next change. */
-export const dropped: FieldRule = optional(z.unknown().transform(() => undefined));
-
 /** A value of the record that the app does not use, perhaps one that only newer apps know. */
 export interface OddValue {
   given: unknown;

@@ -2,7 +2,6 @@ import { z } from 'zod';
 import { members } from '../placeReaders';
 import {
   createRecordReader,
-  dropped,
   fields,
   flag,
   id,
@@ -37,12 +36,7 @@ const tasks = listOf(
   }),
 );
 
-/** Earlier versions noted where a routine was made; its clock is that of the home. */
-interface WithZone {
-  timeZone?: never;
-}
-
-export const readRoutine = createRecordReader<Routine & WithZone>({
+export const readRoutine = createRecordReader<Routine>({
   id: needed(number),
   name: optional(text, ''),
   isEnabled: needed(flag.optional()),
@@ -50,7 +44,6 @@ export const readRoutine = createRecordReader<Routine & WithZone>({
   dayOfWeek: needed(listOf(number)),
   hour: needed(number.optional()),
   minute: needed(number.optional()),
-  timeZone: dropped,
   tasks: needed(tasks),
 });
 

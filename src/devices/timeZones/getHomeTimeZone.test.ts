@@ -18,7 +18,6 @@ it.each([
   ['Europe/Berlin', [losAngeles], undefined, 'America/Los_Angeles'],
   ['Europe/Athens', [berlin, berlin, athens], undefined, 'Europe/Athens'],
   ['America/New_York', [athens, berlin, berlin], undefined, 'Europe/Berlin'],
-  ['America/Santiago', [berlin], undefined, 'America/Santiago'],
   ['Europe/Berlin', [santiago], undefined, 'America/Santiago'],
   ['America/New_York', [undefined], undefined, 'America/New_York'],
   ['America/New_York', ['IST-5:30'], undefined, 'America/New_York'],

@@ -2,8 +2,8 @@ import { getState } from '#/core/store/storeAccess';
 import { getTimeZone } from '#/platform/timeZone';
 import { DEFAULT_TIME_ZONE } from '../defaults';
 import { getDeviceList } from '../devicesSlice';
-import { CENTRAL_EUROPE, getDeviceTimeZone } from './getDeviceTimeZone';
-import { laterZones, timezoneMappings } from './timezoneMappings';
+import { getDeviceTimeZone } from './getDeviceTimeZone';
+import { timezoneMappings } from './timezoneMappings';
 
 /** What the devices of the home were told, the most frequent one first. */
 function findRules(): string[] {
@@ -22,14 +22,12 @@ interface Hints {
 
 /**
  * The time zone of the home, wherever the phone is. A phone that would tell a device the same as the home's
- * were told, or would have told it once, is at home. Elsewhere, any zone will do that has their rule.
+ * were told is at home. Elsewhere, any zone will do that has their rule.
  */
 export function getHomeTimeZone({ rule, known }: Hints = {}): string {
   const here = getTimeZone() || DEFAULT_TIME_ZONE;
   const rules = rule ? [rule] : findRules();
-  const isToldHere = (rule: string) =>
-    rule === getDeviceTimeZone(here) || (rule === CENTRAL_EUROPE && Object.hasOwn(laterZones, here));
-  if (rules.length === 0 || rules.some(isToldHere)) return here;
+  if (rules.length === 0 || rules.includes(getDeviceTimeZone(here))) return here;
   const isHome = (zone: string) => getDeviceTimeZone(zone) === rules[0];
   return (
     [known, DEFAULT_TIME_ZONE, ...Object.keys(timezoneMappings)].find((zone) => zone && isHome(zone)) ?? here

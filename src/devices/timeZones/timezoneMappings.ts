@@ -19,7 +19,7 @@ const zonesByRule: Record<string, string> = {
   MST7: 'America/Creston America/Dawson_Creek America/Fort_Nelson America/Hermosillo America/Phoenix',
   'MST7MDT,M3.2.0,M11.1.0': `
     America/Boise America/Cambridge_Bay America/Denver America/Edmonton America/Inuvik America/Ojinaga
-    America/Yellowknife
+    America/Yellowknife America/Ciudad_Juarez
   `,
   'MST7MDT,M4.1.0,M10.5.0': 'America/Chihuahua America/Mazatlan',
   '<GMT-6>+6': 'Pacific/Galapagos',
@@ -27,6 +27,7 @@ const zonesByRule: Record<string, string> = {
     America/Belize America/Costa_Rica America/El_Salvador America/Guatemala America/Managua
     America/Regina America/Swift_Current America/Tegucigalpa
   `,
+  'EAST6EASST,M9.1.6/22,M4.1.6/22': 'Pacific/Easter',
   'CST6CDT,M3.2.0,M11.1.0': `
     America/Chicago America/Indiana/Knox America/Indiana/Tell_City America/Matamoros America/Menominee
     America/North_Dakota/Beulah America/North_Dakota/Center America/North_Dakota/New_Salem
@@ -57,6 +58,7 @@ const zonesByRule: Record<string, string> = {
   'AST4ADT,M3.2.0,M11.1.0': `
     America/Glace_Bay America/Goose_Bay America/Halifax America/Moncton America/Thule Atlantic/Bermuda
   `,
+  'CLT4CLST,M9.1.6/24,M4.1.6/24': 'America/Santiago',
   '<GMT-3>+3': `
     America/Araguaina America/Argentina/Buenos_Aires America/Argentina/Catamarca
     America/Argentina/Cordoba America/Argentina/Jujuy America/Argentina/La_Rioja
@@ -65,16 +67,17 @@ const zonesByRule: Record<string, string> = {
     America/Argentina/Ushuaia America/Bahia America/Belem America/Cayenne America/Fortaleza
     America/Maceio America/Miquelon America/Montevideo America/Paramaribo America/Punta_Arenas
     America/Recife America/Santarem America/Sao_Paulo Antarctica/Palmer Antarctica/Rothera
-    Atlantic/Stanley
+    Atlantic/Stanley America/Coyhaique
   `,
   NST3: 'America/St_Johns',
   '<GMT-2>+2': 'America/Noronha Atlantic/South_Georgia',
+  'WGT2WGST,M3.5.0/0,M10.5.0/0': 'America/Nuuk',
   '<GMT-1>+1': 'Atlantic/Cape_Verde America/Scoresbysund Atlantic/Azores',
   '0': 'Antarctica/Troll',
   GMT0: `
     Africa/Abidjan Africa/Accra Africa/Bamako Africa/Banjul Africa/Bissau Africa/Conakry Africa/Dakar
     Africa/Freetown Africa/Lome Africa/Monrovia Africa/Nouakchott Africa/Ouagadougou Africa/Sao_Tome
-    Africa/Timbuktu America/Danmarkshavn Atlantic/Reykjavik Atlantic/St_Helena
+    Africa/Timbuktu America/Danmarkshavn Atlantic/Reykjavik Atlantic/St_Helena Etc/UTC UTC
   `,
   'GMT0BST,M3.5.0/1,M10.5.0': 'Europe/Guernsey Europe/Isle_of_Man Europe/Jersey Europe/London',
   'WET0WEST,M3.5.0/1,M10.5.0': 'Atlantic/Canary Atlantic/Faroe Atlantic/Madeira Europe/Lisbon',
@@ -155,7 +158,7 @@ const zonesByRule: Record<string, string> = {
   'WIT-9': 'Asia/Jayapura',
   '<GMT+10>-10': `
     Antarctica/DumontDUrville Asia/Ust-Nera Asia/Vladivostok Australia/Lord_Howe Pacific/Chuuk
-    Pacific/Port_Moresby
+    Pacific/Port_Moresby Pacific/Guam Pacific/Saipan
   `,
   'AEST-10': 'Australia/Brisbane Australia/Lindeman',
   'AEST-10AEDT,M10.1.0,M4.1.0/3': 'Australia/Currie Australia/Hobart Australia/Melbourne Australia/Sydney',
@@ -165,23 +168,11 @@ const zonesByRule: Record<string, string> = {
   `,
   '<GMT+12>-12': `
     Asia/Anadyr Asia/Kamchatka Pacific/Chatham Pacific/Funafuti Pacific/Kwajalein Pacific/Majuro
-    Pacific/Nauru Pacific/Tarawa Pacific/Wake Pacific/Wallis
+    Pacific/Nauru Pacific/Tarawa Pacific/Wake Pacific/Wallis Pacific/Fiji
   `,
   'NZST-12NZDT,M9.5.0,M4.1.0/3': 'Antarctica/McMurdo Pacific/Auckland',
   '<GMT+13>-13': 'Pacific/Apia Pacific/Enderbury Pacific/Fakaofo Pacific/Kanton Pacific/Tongatapu',
   '<GMT+14>-14': 'Pacific/Kiritimati',
-};
-
-/** Earlier versions lacked these, and told devices there the time of Berlin. */
-const laterZonesByRule: typeof zonesByRule = {
-  'EAST6EASST,M9.1.6/22,M4.1.6/22': 'Pacific/Easter',
-  'MST7MDT,M3.2.0,M11.1.0': 'America/Ciudad_Juarez',
-  'CLT4CLST,M9.1.6/24,M4.1.6/24': 'America/Santiago',
-  '<GMT-3>+3': 'America/Coyhaique',
-  'WGT2WGST,M3.5.0/0,M10.5.0/0': 'America/Nuuk',
-  GMT0: 'Etc/UTC UTC',
-  '<GMT+10>-10': 'Pacific/Guam Pacific/Saipan',
-  '<GMT+12>-12': 'Pacific/Fiji',
 };
 
 type Rules = Readonly<Record<string, string>>;
@@ -200,7 +191,5 @@ const byZone = (zonesByRule: Rules): Rules =>
     ),
   );
 
-export const laterZones = byZone(laterZonesByRule);
-
 /** The device's firmware relies on exactly these, whatever the zones do today. */
-export const timezoneMappings: Rules = { ...byZone(zonesByRule), ...laterZones };
+export const timezoneMappings: Rules = byZone(zonesByRule);
