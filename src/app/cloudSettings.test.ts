@@ -2,7 +2,6 @@ import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { describe, expect, it, vi } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
-import { wakeup } from '#/control/testing/schedules';
 import { createCaller } from '../../simulated-home/testing/createCaller';
 import {
   cloud,
