@@ -46,7 +46,6 @@ export function MaintenanceDetailScreen() {
       </View>
       <Paragraph
         center
-        secondary
         text={`${t('vacuum_settings:care_maintenance:hours_used')} ${hours} ${t('common:hours')}`}
       />
       <Paragraph text={t(`vacuum_settings:care_maintenance:${part}:description`)} />
