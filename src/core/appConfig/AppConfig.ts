@@ -2,7 +2,12 @@ import { z } from 'zod';
 import { DarkTheme, LightTheme } from '../themes/navigationTheme';
 import type { AppTheme } from '../themes/themes';
 
-const labelSchema = z.object({ de: z.string(), en: z.string() });
+/** A field that makes no sense counts as missing: its readers have built-in content to fall back to. */
+const orAbsent = <Field extends z.ZodType>(field: Field) => field.optional().catch(undefined);
+
+const word = z.string().catch('');
+/** Some are missing in one language, and are then empty there. */
+const labelSchema = z.object({ de: word, en: word }).catch({ de: '', en: '' });
 
 const newsCardSchema = z.object({
   id: z.number(),
@@ -34,9 +39,10 @@ const natureSoundSchema = z.object({
   title: labelSchema,
   description: labelSchema,
   soundURL: z.string(),
-  thumbnailURL: z.string(),
-  thumbnailURLDark: z.string().optional(),
-  arstiste: z.record(z.string(), z.string()).optional(),
+  /** "" for no picture. */
+  thumbnailURL: word,
+  thumbnailURLDark: orAbsent(z.string()),
+  arstiste: orAbsent(z.record(z.string(), z.string())),
 });
 
 /** How a product is shown: while it is being set up, in its header and in its device information. */
@@ -78,8 +84,12 @@ export type DeviceMappingEntry = z.infer<typeof deviceMappingEntrySchema>;
 export type FactoryResetHelp = z.infer<typeof factoryResetHelpSchema>;
 export type FactoryResetHelpCenter = z.infer<typeof factoryResetHelpCenterSchema>;
 
-/** The parts of `given` that have the form of `complete`; everything else as `complete` has it. */
+const isColour = (text: string): boolean => /^(#[\da-f]{6}([\da-f]{2})?|transparent)$/i.test(text);
+
+/** The colours and sizes of `given`; what is none, or missing, is as in `complete`. */
 function fillIn<T>(complete: T, given: unknown): T {
+  if (typeof complete === 'string')
+    return typeof given === 'string' && isColour(given) ? (given as T) : complete;
   if (typeof complete !== 'object') return typeof given === typeof complete ? (given as T) : complete;
   const fields = typeof given === 'object' ? (given as Record<string, unknown> | null) : null;
   return Object.fromEntries(
@@ -87,7 +97,7 @@ function fillIn<T>(complete: T, given: unknown): T {
   ) as T;
 }
 
-const flag = z.boolean().optional().catch(undefined);
+const flag = orAbsent(z.boolean());
 
 /** Lists made for a newer or older app may lack fields; a theme without a colour would crash every screen. */
 const themeSchema = z
@@ -98,7 +108,7 @@ const themeSchema = z
     isDark: z.boolean().catch(false),
     isAvailable: z.boolean().catch(false),
     isNavigationAnimationEnable: flag,
-    backgroundImageUrl: z.string().optional().catch(undefined),
+    backgroundImageUrl: orAbsent(z.string()),
     isDefaultLightTheme: flag,
     isDefaultDarkTheme: flag,
     colors: z.unknown().optional(),
@@ -118,9 +128,6 @@ const listOf = <Entry extends z.ZodType>(entry: Entry) =>
       return read.success ? [read.data] : [];
     }),
   );
-
-/** A field that makes no sense counts as missing: its readers have built-in content to fall back to. */
-const orAbsent = <Field extends z.ZodType>(field: Field) => field.optional().catch(undefined);
 
 const contentSchema = z.object({
   themes: listOf(themeSchema),
