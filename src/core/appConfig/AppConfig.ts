@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { listOfReadable } from '../listOfReadable';
 import { DarkTheme, LightTheme } from '../themes/navigationTheme';
 import type { AppTheme } from '../themes/themes';
 
@@ -120,34 +121,25 @@ const themeSchema = z
     }),
   );
 
-/** Leaves out the entries that the app could not show. */
-const listOf = <Entry extends z.ZodType>(entry: Entry) =>
-  z.array(z.unknown()).transform((list) =>
-    list.flatMap((item): z.infer<Entry>[] => {
-      const read = entry.safeParse(item);
-      return read.success ? [read.data] : [];
-    }),
-  );
-
 const contentSchema = z.object({
-  themes: listOf(themeSchema),
+  themes: listOfReadable(themeSchema),
   version: orAbsent(z.string()),
   configBaseURL: orAbsent(z.string()),
   UpdateURL: orAbsent(z.string()),
   webViewUrl: orAbsent(z.string()),
   vanteriBlackDeepLink: orAbsent(z.string()),
   defaultUpdateInterval: orAbsent(z.number()),
-  devicesMapping: orAbsent(listOf(deviceMappingEntrySchema)),
+  devicesMapping: orAbsent(listOfReadable(deviceMappingEntrySchema)),
   apiEndPoints: orAbsent(z.record(z.string(), z.string())),
   mqqtEndPoints: orAbsent(z.record(z.string(), z.string())),
   mqqtEndPorts: orAbsent(z.record(z.string(), z.number())),
-  customColors: orAbsent(listOf(namedColourSchema)),
-  customTemperatures: orAbsent(listOf(temperaturePresetSchema)),
-  spotlightProducts: orAbsent(listOf(newsCardSchema)),
+  customColors: orAbsent(listOfReadable(namedColourSchema)),
+  customTemperatures: orAbsent(listOfReadable(temperaturePresetSchema)),
+  spotlightProducts: orAbsent(listOfReadable(newsCardSchema)),
   zr2PartsShopURL: orAbsent(z.string()),
   webviewScreens: orAbsent(z.array(z.string())),
   enableNatureSounds: orAbsent(z.boolean()),
-  natureSounds: orAbsent(listOf(natureSoundSchema)),
+  natureSounds: orAbsent(listOfReadable(natureSoundSchema)),
   factorResetHelpCenter: orAbsent(factoryResetHelpCenterSchema),
   /** Another value than the one last seen puts a badge on the explore tab; absent counts as 1. */
   currentSpotlightVersion: orAbsent(z.number()),
