@@ -116,8 +116,6 @@ export interface PhoneCalls {
 
   networkState(): Promise<NetworkState>;
   wifiName(): Promise<string | null>;
-  /** The networks heard last. */
-  wifiHeard(): Promise<WifiNetwork[]>;
   /** Listens anew. */
   wifiScan(): Promise<WifiNetwork[]>;
   wifiJoin(ssid: string, password: string): Promise<void>;
