@@ -188,4 +188,6 @@ export interface PhoneEvents {
   linkCame(place: string): void;
   /** Another page holds this phone now; nothing more will come. */
   takenOver(): void;
+  /** The phone holds other data than when the page had it: what the page knows must not get into them. */
+  outdated(): void;
 }
