@@ -116,8 +116,6 @@ export interface PhoneCalls {
 
   networkState(): Promise<NetworkState>;
   wifiName(): Promise<string | null>;
-  /** The networks heard last. */
-  wifiHeard(): Promise<WifiNetwork[]>;
   /** Listens anew. */
   wifiScan(): Promise<WifiNetwork[]>;
   wifiJoin(ssid: string, password: string): Promise<void>;
@@ -190,4 +188,6 @@ export interface PhoneEvents {
   linkCame(place: string): void;
   /** Another page holds this phone now; nothing more will come. */
   takenOver(): void;
+  /** The phone holds other data than when the page had it: what the page knows must not get into them. */
+  outdated(): void;
 }

@@ -28,6 +28,20 @@ interface Network {
   trusted?: string;
 }
 
+/** So late a time limit goes off only after the phone has slept. What has arrived meanwhile is still to be read. */
+const LATE = 1_000;
+const READING = 1_000;
+
+/** Ends with the returned function. */
+function limitTime(timeout: number, giveUp: () => void): () => void {
+  const end = Date.now() + timeout;
+  let timer = setTimeout(() => {
+    if (Date.now() < end + LATE) giveUp();
+    else timer = setTimeout(giveUp, READING);
+  }, timeout);
+  return () => clearTimeout(timer);
+}
+
 /** The requests of one page. */
 export function createHttp(
   network: Network,
@@ -45,16 +59,14 @@ export function createHttp(
   ): Promise<T> {
     const control = new AbortController();
     running.set(id, control);
-    const limit = timeout
-      ? setTimeout(() => control.abort(`timeout of ${timeout} ms exceeded`), timeout)
-      : undefined;
+    const endLimit = timeout && limitTime(timeout, () => control.abort(`timeout of ${timeout} ms exceeded`));
     try {
       return await work(control.signal);
     } catch (error) {
       if (error instanceof FileFailure) throw error.cause;
       throw new Error(control.signal.aborted ? control.signal.reason : 'Network Error');
     } finally {
-      clearTimeout(limit);
+      if (endLimit) endLimit();
       running.delete(id);
     }
   }

@@ -24,28 +24,41 @@ const MAX_MESSAGE = 256 * 1024 * 1024;
 
 const messages = new Packr({ useRecords: false, moreTypes: true });
 
+/** Which page had the phone last, kept beside its data: a phone that starts anew knows by it whose they are. */
+export interface LastPage {
+  name: string | null;
+  keep(name: string): Promise<void>;
+}
+
 /**
  * The WebSocket to the page. One page holds the phone: a page that has just been opened
  * takes it over, one that only lost its connection gets it back if no other page came since.
  */
-export function createPageLinks(guard: Guard, open: (tell: PhoneEvents) => PageSession): PageLinks {
+export function createPageLinks(
+  guard: Guard,
+  last: LastPage,
+  open: (tell: PhoneEvents) => PageSession,
+): PageLinks {
   const server = new WebSocketServer({
     noServer: true,
     maxPayload: MAX_MESSAGE,
     handleProtocols: () => 'phone',
   });
   let holder: { page: PhoneEvents; dismiss(): void } | null = null;
-  let lastPage: string | null = null;
+  let lastPage = last.name;
+  let kept: Promise<unknown> = Promise.resolve();
 
   function welcome(socket: WebSocket, name: string, isReturning: boolean) {
     const calls: Partial<PhoneCalls> = Object.create(null);
     const link = createLink(socket, calls);
-    if (isReturning && lastPage !== null && lastPage !== name) {
-      link.page.takenOver();
+    if (isReturning && lastPage !== name) {
+      if (holder) link.page.takenOver();
+      else link.page.outdated();
       socket.close();
       return;
     }
     holder?.dismiss();
+    if (lastPage !== name) kept = last.keep(name).catch(() => {}); // then it begins anew after the phone does
     lastPage = name;
     const session = open(link.page);
     Object.assign(calls, session.calls);
@@ -85,11 +98,11 @@ export function createPageLinks(guard: Guard, open: (tell: PhoneEvents) => PageS
     get page() {
       return holder?.page ?? null;
     },
-    close: () =>
-      new Promise((resolve) => {
-        for (const socket of server.clients) socket.terminate();
-        server.close(() => resolve());
-      }),
+    async close() {
+      for (const socket of server.clients) socket.terminate();
+      await new Promise<void>((resolve) => server.close(() => resolve()));
+      await kept;
+    },
   };
 }
 
@@ -106,6 +119,7 @@ const EVENTS: { [K in keyof PhoneEvents]: true } = {
   codeShown: true,
   linkCame: true,
   takenOver: true,
+  outdated: true,
 };
 
 function createLink(socket: WebSocket, calls: Partial<PhoneCalls>): { page: PhoneEvents; end(): void } {

@@ -179,7 +179,11 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
   }
 
   const guard = createGuard(port, token, allowedOrigins);
-  const links = createPageLinks(guard, openSession);
+  const lastPage = {
+    name: (await stored.get('phone', 'last-page'))?.toString() ?? null,
+    keep: (name: string) => stored.set('phone', 'last-page', Buffer.from(name)),
+  };
+  const links = createPageLinks(guard, lastPage, openSession);
 
   function setNetwork(change: Partial<NetworkSettings>) {
     network = changeNetwork(network, change, address);

@@ -48,7 +48,6 @@ export function createWifi(phone: WifiOptions): Wifi {
 
   const find = (ssid: string | null) => heard?.find((network) => network.ssid === ssid);
   const deviceAround = () => find(phone.network.wifiName)?.deviceAddress ?? null;
-  const tell = (networks: AirNetwork[]) => networks.map(({ ssid, level }) => ({ SSID: ssid, level }));
 
   function enter(wifiName: string | null) {
     const device = deviceAround();
@@ -85,8 +84,7 @@ export function createWifi(phone: WifiOptions): Wifi {
   return {
     calls: {
       wifiName: async () => phone.network.wifiName,
-      wifiHeard: async () => tell(heard ?? (await listen())),
-      wifiScan: async () => tell(await listen()),
+      wifiScan: async () => (await listen()).map(({ ssid, level }) => ({ SSID: ssid, level })),
       async wifiJoin(ssid, password) {
         await listen();
         const network = find(ssid);

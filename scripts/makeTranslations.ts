@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { parseEnv } from 'node:util';
+import type { Locale } from '../src/i18n/tables.ts';
 import { writeServed } from './writeServed.ts';
 
 /**
@@ -11,8 +12,9 @@ import { writeServed } from './writeServed.ts';
 const settings = parseEnv(readFileSync(new URL('../app.env', import.meta.url), 'utf8'));
 Object.assign(globalThis, { __BUILD_SETTINGS__: settings });
 const { serverTable } = await import('./serverTexts.ts');
+const { supportedLocales } = await import('../src/i18n/tables.ts');
 
-const changed = (['de', 'en'] as const).filter((locale) =>
+const changed = (Object.keys(supportedLocales) as Locale[]).filter((locale) =>
   writeServed(`translations/${locale}/translations.json`, serverTable(locale)),
 );
 if (changed.length > 0) writeServed('translations/index.json', { updatedAt: new Date().toISOString() });

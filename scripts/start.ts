@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { build } from 'vite';
@@ -5,6 +6,7 @@ import { type Phone, type PhoneOptions, startPhone } from '../phone/startPhone.t
 import { HOME_PASSWORD } from '../simulated-home/air/air.ts';
 import type { Home } from '../simulated-home/home.ts';
 import { HOME_WIFI } from '../simulated-home/householdRecords.ts';
+import { moveIn } from '../simulated-home/moveIn.ts';
 import { startHome } from '../simulated-home/startHome.ts';
 import { lineForHome } from './lineForHome.ts';
 import { writeContent } from './writeContent.ts';
@@ -53,8 +55,10 @@ async function start(): Promise<() => Promise<void>> {
     say('Building the app …');
     await Promise.all([build({ logLevel: 'warn' }), writeContent()]);
     const folder = join(options.data, 'home');
+    const hasMemories = existsSync(join(folder, 'devices.json'));
     const home = await startHome({ folder, log: say });
     running.push(home);
+    if (!hasMemories) await moveIn(home);
 
     const { email, password } = home.cloud.demoAccount;
     say('');

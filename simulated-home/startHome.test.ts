@@ -7,6 +7,7 @@ import { promisify } from 'node:util';
 import makeMdns from 'multicast-dns';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Home } from './home.ts';
+import { moveIn } from './moveIn.ts';
 import { startHome } from './startHome.ts';
 import { startBarePhone } from './testing/startBarePhone.ts';
 import { testSubnet } from './testing/testSubnet.ts';
@@ -216,6 +217,16 @@ test('states, routines, keys and a factory reset outlast a restart', async () =>
   expect(home.device('Dining lamp').state.status).toBe('on');
   expect(await put('Dining lamp', { type: 'routine', action: 'count' })).toMatchObject({ used: 1 });
   expect(home.device('Sofa lamp').connected).toBe(false);
+});
+
+test('where somebody lives, a lamp goes on in the morning and the vacuum sets the purifier going', async () => {
+  await moveIn(home);
+  const [lamp, vacuum, purifier] = ['Bedside lamp', 'Robot vacuum', 'Air purifier'].map(home.device);
+  lamp!.change({ status: 'off' });
+  home.clock.advance(7 * 86_400_000);
+  expect(lamp!.state).toMatchObject({ status: 'on', brightness: { percentage: 50 } });
+  vacuum!.change({ cleaning: 'on' });
+  await expect.poll(() => purifier!.state).toMatchObject({ run_mode: 0, p_level: 3 });
 });
 
 test('a device that the household has got since joins a home that stands', async () => {

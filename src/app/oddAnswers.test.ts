@@ -105,6 +105,21 @@ it.each(Object.entries(oddAnswers))(
   },
 );
 
+it('a value that is nested without end costs the account nothing, whoever brings it', async () => {
+  const nested = (levels: number) => JSON.parse(`${'{"a":'.repeat(levels)}1${'}'.repeat(levels)}`);
+  spoil({ mood: nested(4000) })(saved());
+  const phone = await startAndLogIn();
+  expect(phone.devices()).toHaveLength(saved().devices.length);
+  const { clientBasics } = await import('#/communication/managers/clientBasics');
+  const { localDeviceId } = phone.devices()[0]!;
+  clientBasics({} as never).onRoutineListChange!(localDeviceId, [{ id: 7, ...nested(6000) }]);
+  expect(phone.devices()[0]).toMatchObject({ routineInfoList: [{ id: 7 }] });
+  phone.addRoom('Attic');
+  await eventually(() => expect(saved().rooms.at(-1)).toMatchObject({ name: 'Attic' }));
+  await phone.close();
+  expect((await phone.openAgain()).rooms()).toContain('Attic');
+});
+
 it('numbers will do for ids and dates, and a customer’s goes back to the cloud as it came', async () => {
   Object.assign(accountOf(cloud.demoAccount.email), { smoId: 4711 });
   const phone = await startAndLogIn(); // waits until it is heard under that number
@@ -177,4 +192,29 @@ it('a cloud that leaves out its empty lists empties them, and nobody asks it aga
   await pause();
   await pause();
   expect(cloud.journal.list('GET /settings')).toEqual([]);
+});
+
+it('whatever else an answer leaves out costs no more than itself', async () => {
+  const phone = await startAndLogIn();
+  const { authService } = await import('#/communication/cloud/api/authService');
+  const { fetchDeviceConfig } = await import('#/devices/products/fetchDeviceConfig');
+  const { identAnswerSchema } = await import('#/onboarding/deviceAnswers');
+  const token = phone.getAccountToken(phone.store.getState());
+  const { isConfirmedEmail: _, ...profile } = await authService.profile(token);
+  cloud.faults.add({ what: 'GET /auth/profile', status: 200, body: { ...profile, locale: null } });
+  expect(await authService.profile(token)).toEqual({ ...profile, locale: undefined });
+
+  const power = { trait: '@core/traits/power', msg_key: 'power_on' };
+  const tile = { widget: '@pmr/widget/lamp', category: 'homescreen' };
+  const config = { productId: 'lamp', deviceTypeId: 'light' };
+  const body = {
+    ...config,
+    deviceTraits: [{ trait: 'new' }, power],
+    widgets: [tile, { widget: 'new' }],
+  };
+  cloud.faults.add({ what: 'GET /config/product/lamp', status: 200, body });
+  expect(await fetchDeviceConfig('lamp')).toEqual({ ...config, deviceTraits: [power], widgets: [tile] });
+
+  const ident = { unit_id: '1', product_id: 'lamp', fw_version: 'V1', hw_version: '3', manufacturer_id: '' };
+  expect(identAnswerSchema.parse({ ident }).ident).toMatchObject(ident);
 });

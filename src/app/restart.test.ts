@@ -76,12 +76,14 @@ it('forgets what devices and cloud will tell again, once two runs have failed in
     const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');
     const { noteFailedRun } = await import('#/core/failedRuns');
     await keepDeviceStates();
-    const { devices, deviceConfig } = store.getState();
+    const { devices, deviceConfig, app } = store.getState();
     const found = [devices.b, deviceConfig[productId], useDeviceStateStore.getState().deviceState.b];
+    expect(app.config.version === 'odd', `run ${run}`).toBe(run > 0 && run < runs.length - 1);
     expect(found, `run ${run}`).toMatchObject(finds);
 
     store.dispatch({ type: 'devices/addDevice', payload: lamp });
     store.dispatch({ type: 'deviceConfig/addDeviceConfig', payload: config });
+    store.dispatch({ type: 'app/setConfig', payload: { version: 'odd' } });
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'b', state });
     const inFolder = async () => Object.values(await textsInFolder()).join();
     await vi.waitFor(async () => expect(await inFolder()).toContain('"error":true'));

@@ -49,9 +49,17 @@ export function restoreSlice(name: string, stored: unknown, initial: Slice): Sli
   return Object.hasOwn(readRecords, name) ? readRecords[name]!(slice) : slice;
 }
 
-/** For a start after some that have failed: until the cloud has told more, products work as this app knows them. */
-export function withoutWhatIsToldAgain({ history, client, deviceConfig, ...rest }: Slice): Slice {
+/**
+ * For a start after some that have failed: products work as this app knows them until the cloud has told more, and
+ * the app has the looks that came with it.
+ */
+export function withoutWhatIsToldAgain({ history, client, deviceConfig, app, ...rest }: Slice): Slice {
   const productIds = isRecord(deviceConfig) ? Object.keys(deviceConfig) : [];
   const known = productIds.flatMap((productId) => getLocalConfigByProductId(productId) ?? []);
-  return { ...rest, deviceConfig: Object.fromEntries(known.map((config) => [config.productId, config])) };
+  const { config: _config, ...settings } = isRecord(app) ? app : {};
+  return {
+    ...rest,
+    app: settings,
+    deviceConfig: Object.fromEntries(known.map((config) => [config.productId, config])),
+  };
 }

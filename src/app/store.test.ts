@@ -107,7 +107,7 @@ describe('the stored state', () => {
     store.dispatch(wifiActions.setWifiSsid('new'));
     await vi.advanceTimersByTimeAsync(6000);
     expect(persistor.getState().bootstrapped).toBe(false);
-    expect(writes).toEqual([]);
+    expect(writes).not.toContain('persist:tovra');
 
     await vi.advanceTimersByTimeAsync(30_000);
     expect(store.getState().devices).toEqual({ a: { localDeviceId: 'a', productId: '' } });
@@ -125,6 +125,34 @@ describe('the stored state', () => {
     await letWrite();
     expect(JSON.parse(storedText()).account.terms).toBe(true);
     expect([...secure.values()]).toEqual(['the-account-token']);
+  });
+
+  it('tells the user when nothing can be stored any more', async () => {
+    const { store, accountActions } = await startAndRestore();
+    const { useDialogs } = await import('#/platform/dialogs');
+    await letWrite();
+    failingWrites = Number.POSITIVE_INFINITY;
+    store.dispatch(accountActions.setTermsAccepted(true));
+    await letWrite();
+    expect(useDialogs.getState().dialogs).toEqual([]);
+    for (let round = 0; round < 5; round++) await letWrite();
+    expect(useDialogs.getState().dialogs).toHaveLength(1);
+    failingWrites = 0;
+    await letWrite();
+    expect(JSON.parse(storedText()).account.terms).toBe(true);
+  });
+
+  it('lacks nothing but what no text can be made of', async () => {
+    const { store, deviceActions, wifiActions } = await startAndRestore();
+    const endless: Record<string, unknown> = {};
+    endless.again = endless;
+    store.dispatch(deviceActions.setDevices({ a: { ...lamp('a'), state: endless }, b: lamp('b') }));
+    store.dispatch(wifiActions.setWifiSsid('home'));
+    await letWrite();
+    const { devices, wifi } = JSON.parse(storedText());
+    expect(devices).toMatchObject({ a: { hardwareRevision: '2' }, b: { hardwareRevision: '2' } });
+    expect(devices.a.state).toEqual({});
+    expect(wifi.ssid).toBe('home');
   });
 
   it.each([

@@ -8,7 +8,9 @@ import { followNetworkState, networkActions } from '#/core/networkSlice';
 import { cloudQueries } from '#/core/requests/cloudQueries';
 import { createStateStorage } from '#/core/store/stateStorage';
 import { provideStore } from '#/core/store/storeAccess';
+import { i18n } from '#/i18n/i18n';
 import { onAppStateChange } from '#/platform/appState';
+import { showDialog } from '#/platform/dialogs';
 import { restoreSlice, withoutWhatIsToldAgain } from './restoreState';
 import { rootSaga } from './rootSaga';
 import { reducers, unstoredSlices } from './slices';
@@ -18,7 +20,10 @@ import { endLogout, withWaitingHome } from './waitingHome';
 const rootReducer = withWaitingHome(combineReducers(reducers));
 type RootState = ReturnType<typeof rootReducer>;
 
-const stateStorage = createStateStorage('persist:tovra', storedSecrets);
+const stateStorage = createStateStorage('persist:tovra', {
+  secrets: storedSecrets,
+  tellTrouble: () => showDialog(i18n.t('error:storage:title'), i18n.t('error:storage:message')),
+});
 
 async function readState(): Promise<PersistedState> {
   const [state, isAfresh] = await Promise.all([stateStorage.read(), isStartingAfresh()]);

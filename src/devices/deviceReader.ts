@@ -24,7 +24,7 @@ export const readDevice = createRecordReader<DeviceRecord>({
 
   openSlotCount: optional(number),
   slotTrackStatus: optional(text),
-  routineInfoList: optional(listOf(z.looseObject({ id: number }))),
+  routineInfoList: optional(listOf(z.object({ id: number }))),
   routineInfoUpdatedAt: optional(number),
   routinesRequireUpdate: optional(listOf(number)),
   routinesRequireUpdateSince: optional(number),

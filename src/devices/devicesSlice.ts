@@ -30,10 +30,9 @@ export interface Reminder {
   checked: boolean;
 }
 
-/** A routine as the device reported it. */
+/** A slot that the device has in use. */
 export interface RoutineInfo {
   id: number;
-  [field: string]: unknown;
 }
 
 /** The air purifier's filter, as the cloud answered when its code was bound. */

@@ -80,6 +80,11 @@ test('finds texts by their path and fills them', async () => {
   expect([formatTime(9, 5), formatTime(0, 0), formatTime(23, 59)]).toEqual(['09:05', '00:00', '23:59']);
 });
 
+test('a text that lacks a language is an English one there', async () => {
+  const { tableOf } = await import('./tables');
+  expect(tableOf({ common: { yes: ['Yes', 'Ja'] } }, 'fr' as 'de')).toEqual({ common: { yes: 'Yes' } });
+});
+
 test('a downloaded table that is older than the app leaves no text empty', async () => {
   downloaded.de = { common: { yes: 'Jawohl' } };
   const i18n = await startApp(['de']);

@@ -59,10 +59,9 @@ i18n
       nsSeparator: '.',
       interpolation: { escapeValue: false },
       react: { useSuspense: false, bindI18nStore: 'added' },
-      resources: {
-        de: { [BUILT_IN]: localLanguageResources.de },
-        en: { [BUILT_IN]: localLanguageResources.en },
-      },
+      resources: Object.fromEntries(
+        Object.entries(localLanguageResources).map(([language, table]) => [language, { [BUILT_IN]: table }]),
+      ),
       partialBundledLanguages: true,
       initAsync: false,
       // A key that only the translation server knows shows as nothing until its text has come.

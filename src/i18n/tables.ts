@@ -32,14 +32,17 @@ export function readTable(value: unknown): TranslationTable | undefined {
   return Object.fromEntries(entries);
 }
 
+/** At which place each text has it. */
+const places: Readonly<Record<Locale, number>> = { en: 0, de: 1 };
+
 const isPair = (node: TextPair | TextTree): node is TextPair => Array.isArray(node);
 
-/** The texts of one language out of texts that hold both. */
+/** The texts of one language out of texts that hold all. */
 export function tableOf(texts: TextTree, locale: Locale): TranslationTable {
   return Object.fromEntries(
     Object.entries(texts).map(([name, node]) => [
       name,
-      isPair(node) ? node[locale === 'en' ? 0 : 1] : tableOf(node, locale),
+      isPair(node) ? (node[places[locale]] ?? node[0]) : tableOf(node, locale),
     ]),
   );
 }

@@ -41,7 +41,10 @@ export const scanResultsSchema = z.object({
 export type ScanResults = z.infer<typeof scanResultsSchema>;
 
 /** Over Bluetooth LE; a device that says nothing about itself is none that the app knows. */
-export const identAnswerSchema = z.object({ ident: identSchema.optional() });
+export const identAnswerSchema = z.object({
+  // Nobody needs to know the build.
+  ident: identSchema.extend({ fw_build: z.string().catch('') }).optional(),
+});
 
 /** Where the device is in the home network: "not connected" while it is nowhere. */
 export const addressAnswerSchema = z.object({ ip: z.ipv4().optional().catch(undefined) });

@@ -9,7 +9,7 @@ import { getNetworkState, getWifiName } from './network';
 import { provisioningEvents } from './provisioning';
 import { connectTcp, type TcpSocket } from './tcp';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
-import { forceWifiUsage, joinWifi, listWifiNetworks, scanWifiNetworks } from './wifi';
+import { forceWifiUsage, joinWifi, scanWifiNetworks } from './wifi';
 
 const DEVICE = { host: '10.42.42.10', port: 2223, tls: true };
 const KEYS = { access_token: '00112233445566778899', aes_key: '0123456789abcdef0123456789abcdef' };
@@ -77,7 +77,7 @@ it('sets up a device in the network that it opens, and is cut off from the rest 
   expect(await getNetworkState()).toMatchObject({ isInternetReachable: true, ipAddress: phone.address });
   await expect.poll(() => lamp.connected).toBe(true);
   expect(lamp.record).toMatchObject({ aesKey: KEYS.aes_key, accessToken: KEYS.access_token, ssid: 'Gäste' });
-  expect((await listWifiNetworks()).map(({ SSID }) => SSID)).not.toContain(lamp.hostName);
+  expect((await scanWifiNetworks()).map(({ SSID }) => SSID)).not.toContain(lamp.hostName);
 });
 
 it('keeps the traffic bound to a network that is gone, until it is released', async () => {

@@ -3,3 +3,9 @@ import './drawings.css';
 import './focus.css';
 import './fonts.css';
 import './texts.css';
+
+/** A browser asks for a font only when it has a text to draw, which stays without letters until then. */
+export function fetchFonts(): void {
+  for (const weight of ['Regular', 'Medium', 'SemiBold', 'Bold'])
+    document.fonts.load(`1em IBMPlexSans-${weight}`).catch(() => {}); // the texts ask again
+}

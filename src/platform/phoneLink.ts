@@ -34,6 +34,7 @@ export const phoneEvents: { [K in keyof PhoneEvents]: Emitter<Parameters<PhoneEv
   codeShown: createEmitter(),
   linkCame: createEmitter(),
   takenOver: createEmitter(),
+  outdated: createEmitter(),
 };
 
 /** Asking these twice does no harm, so they wait for a lost phone and are asked again. */

@@ -1,6 +1,7 @@
+import { restartApp } from './appState';
 import { firstFrame } from './firstFrame';
 import { keepPhoneLink } from './keepPhoneLink';
-import { type PhoneChannel, phoneLink } from './phoneLink';
+import { type PhoneChannel, phoneEvents, phoneLink } from './phoneLink';
 
 /** Names this page to the phone for as long as it is open. */
 const page = crypto.randomUUID();
@@ -9,6 +10,7 @@ const page = crypto.randomUUID();
 export function startPhoneLink(): () => void {
   // What cloud and devices answer would come between the user and the first screen.
   void phoneLink.holdBack(firstFrame);
+  phoneEvents.outdated.listen(restartApp);
   return keepPhoneLink(openChannel);
 }
 

@@ -3,10 +3,7 @@ import { callPhone } from './phoneLink';
 
 export type { WifiNetwork };
 
-/** The networks that the phone heard last. */
-export const listWifiNetworks = (): Promise<WifiNetwork[]> => callPhone('wifiHeard');
-
-/** Listens anew. */
+/** The networks that the phone hears now. */
 export const scanWifiNetworks = (): Promise<WifiNetwork[]> => callPhone('wifiScan');
 
 /** Fails with the phone's reason as the error's message. */

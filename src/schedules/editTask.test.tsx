@@ -65,7 +65,7 @@ test('a new task is saved once its devices are chosen, and the form has it when 
   expect(screenAtSubmit).toHaveBeenCalledExactlyOnceWith('Form');
 });
 
-test('what another phone removes leaves an open task; devices that only that phone knows stay', async () => {
+test('what another phone removes leaves an open task; devices that only that phone knows stay until others are chosen', async () => {
   home.addDevice('strip', {});
   const scene = { id: 150, label: 'Campfire', colors: ['#ff8000'], commands: '', rgb_cwww: true };
   home.store.dispatch(effectActions.setEffects([scene]));
@@ -80,6 +80,14 @@ test('what another phone removes leaves an open task; devices that only that pho
   await userEvent.click(button('Save task'));
   const after = { ...task, devices: ['lamp', 'theirs'], lampTask: { ...lampTask, sceneId: 0 } };
   expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith(after);
+
+  navigate(ModalRoute.EDIT_TASK, { task: after, handleSubmitTask });
+  await userEvent.click(page.getByRole('button', { name: /^Devices/ }));
+  const params = navigationRef.getCurrentRoute()!.params as Record<string, (list: unknown[]) => void>;
+  params.handleSelectDevices!([home.store.getState().devices.lamp]);
+  navigationRef.goBack();
+  await userEvent.click(button('Save task'));
+  expect(handleSubmitTask).toHaveBeenLastCalledWith({ ...after, devices: ['lamp'] });
 
   navigate(ModalRoute.EDIT_TASK, { task, handleSubmitTask });
   await expect.element(button('Save task')).toBeEnabled();

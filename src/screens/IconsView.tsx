@@ -1,20 +1,23 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
+import type { IconProps } from '#/icons';
 import { RoundIcon } from '#/ui/RoundIcon';
 import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
 interface IconsViewProps {
   icons: readonly string[];
+  /** Other than a text's. */
+  colors?: Pick<IconProps, 'iconColor' | 'iconFillColor'>;
   selectedIcon: string;
   onSelect(icon: string): void;
 }
 
 /** Icons to choose from. */
-export function IconsView({ icons, selectedIcon, onSelect }: IconsViewProps) {
+export function IconsView({ icons, colors, selectedIcon, onSelect }: IconsViewProps) {
   const { t } = useTranslation();
-  const [styles, { icon: colors }] = useTheme(sheet);
+  const [styles] = useTheme(sheet);
   const [selected, setSelected] = useState(selectedIcon);
   return (
     <View style={styles.grid}>
@@ -35,8 +38,7 @@ export function IconsView({ icons, selectedIcon, onSelect }: IconsViewProps) {
             icon={icon}
             wrapperSize={64}
             iconSize={32}
-            iconColor={colors.border}
-            iconFillColor={colors.fill}
+            {...colors}
             style={icon !== selected && styles.plain}
           />
         </Touchable>
@@ -46,7 +48,7 @@ export function IconsView({ icons, selectedIcon, onSelect }: IconsViewProps) {
 }
 
 const sheet = createThemedStyles(({ background, size }) => ({
-  grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: size.m },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: size.s },
   icon: { borderRadius: 32 },
   plain: { backgroundColor: background },
 }));

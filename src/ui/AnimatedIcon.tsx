@@ -26,12 +26,25 @@ interface AnimatedIconProps {
   children: ReactNode;
 }
 
+interface ShrinkingIconProps extends AnimatedIconProps {
+  /** Of its size, while it is pressed. */
+  pressedScale?: number;
+  /** The less, the more it swings when it is let go. */
+  friction?: number;
+}
+
 /** An icon that shrinks while it is pressed. */
-export function AnimatedIcon(props: AnimatedIconProps) {
+export function AnimatedIcon({ pressedScale = 0.7, friction, ...rest }: ShrinkingIconProps) {
   const scale = useRef(new Animated.Value(1)).current;
-  const springTo = (toValue: number) => () => Animated.spring(scale, { toValue, useNativeDriver }).start();
+  const springTo = (toValue: number, how?: { friction?: number }) =>
+    Animated.spring(scale, { toValue, useNativeDriver, ...how }).start();
   return (
-    <PressableIcon {...props} onPressIn={springTo(0.7)} onPressOut={springTo(1)} transform={[{ scale }]} />
+    <PressableIcon
+      {...rest}
+      onPressIn={() => springTo(pressedScale)}
+      onPressOut={() => springTo(1, { friction })}
+      transform={[{ scale }]}
+    />
   );
 }
 

@@ -4,7 +4,7 @@ import { applianceHomeWidgets } from '#/screens/appliances/applianceHomeWidgets'
 import { DeviceGroupRoomTabNavigator } from '#/screens/home/DeviceGroupRoomTabNavigator';
 import { lampHomeWidgets } from '#/screens/lamps/lampHomeWidgets';
 import { registerWidgets } from '#/screens/widgets/widgetRegistry';
-import { screensOf } from '#/ui/navigation/LazyScreenView';
+import { screensOf } from '#/ui/navigation/SlidingScreen';
 import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
 import { homeScreens } from './homeScreens';
 import { coversTabBar, PageAboveTabBar, TabBarHolder } from './SlidingTabBar';

@@ -34,6 +34,8 @@ interface TabDescription {
   popToTopOnBlur: boolean;
 }
 
+type BadgeStyle = BottomTabNavigationOptions['tabBarBadgeStyle'];
+
 const tabs: readonly TabDescription[] = [
   { name: Route.DEVICES_GROUPS_ROOMS, label: 'home:title', icon: 'home', popToTopOnBlur: true },
   {
@@ -49,13 +51,17 @@ const tabs: readonly TabDescription[] = [
 export function TabNavigator() {
   const { t } = useTranslation();
   const { top } = useSafeAreaInsets();
-  const [styles, { background, tab: colors }] = useTheme(sheet);
+  const [styles, { background, tab: colors, primary, black, error, white }] = useTheme(sheet);
   const hasExplore = useHasExplore();
   const news: Partial<Record<RouteName, number>> = {
     [Route.EXPLORE]: useHasNews() ? 1 : 0,
     [Route.SETTING]: useUpdateQueueLength(),
   };
-  const badgeStyle = useBadgeStyle();
+  const badgeColors: Partial<Record<RouteName, BadgeStyle>> = {
+    [Route.EXPLORE]: { backgroundColor: primary, color: black },
+    [Route.SETTING]: { backgroundColor: error, color: white },
+  };
+  const badgeSize = sizeBadge();
 
   return (
     <View style={[styles.screen, { marginTop: top }]}>
@@ -83,7 +89,7 @@ export function TabNavigator() {
                   ? t('spoken:news', { name: t(label), number: count })
                   : t(label),
                 tabBarBadge: count,
-                tabBarBadgeStyle: badgeStyle,
+                tabBarBadgeStyle: { ...badgeSize, ...badgeColors[name] },
                 tabBarIcon: ({ focused }) => (
                   <TabIcon
                     iconName={`navigation_${icon}${focused ? '_active' : ''}`}
@@ -145,8 +151,7 @@ function useHasNews(): boolean {
 const BADGE_SIZE = 18;
 const LARGEST_BADGE = 24;
 
-function useBadgeStyle(): BottomTabNavigationOptions['tabBarBadgeStyle'] {
-  const [, { primary, black }] = useTheme(defaultStyleSheetFactory);
+function sizeBadge() {
   const size = Math.min(BADGE_SIZE * readFontScale(), LARGEST_BADGE);
   const text = size / readFontScale();
   return {
@@ -155,8 +160,6 @@ function useBadgeStyle(): BottomTabNavigationOptions['tabBarBadgeStyle'] {
     borderRadius: size / 2,
     fontSize: text * 0.72,
     lineHeight: text * 0.95,
-    backgroundColor: primary,
-    color: black,
   };
 }
 

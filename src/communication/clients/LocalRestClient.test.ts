@@ -3,8 +3,9 @@ import { accountSlice } from '#/core/account/accountSlice';
 import { logger } from '#/core/logging/logger';
 import { onTrace } from '#/core/logging/trace';
 import { RequestFailure } from '#/core/requests/request';
+import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { devicesSlice } from '#/devices/devicesSlice';
+import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import type { ClientEvent } from './clientEvents';
 import { ClientVariants, type LocalRestClientOptions } from './clientOptions';
 import { LocalRestClient } from './LocalRestClient';
@@ -224,11 +225,19 @@ it('leaves a device in peace for two minutes after it took an update', async () 
   expect(onDisconnect).toHaveBeenCalledOnce();
 
   for (const outcome of [{ data: { type: 'error' } }, { error: failure }]) {
-    const refused = link({ updateFirmwareViaREST: outcome });
+    const getDeviceSystemInfoLegacy = { data: { app_ver: 'V1' } };
+    const refused = link({ updateFirmwareViaREST: outcome, getDeviceSystemInfoLegacy });
     expect(await refused.client.updateFW('http://image')).toEqual({ updateState: 'ERROR' });
     await refused.client.ping();
     expect(refused.onDisconnect).toHaveBeenCalledOnce();
   }
+});
+
+it('asks the device before an update counts as failed', async () => {
+  dispatch(deviceActions.addDevice({ ...lamp, firmwareUpdateTargetVersion: 'V2' }));
+  const getDeviceSystemInfoLegacy = { data: { app_ver: 'v2' } };
+  const { client } = link({ updateFirmwareViaREST: { error: failure }, getDeviceSystemInfoLegacy });
+  expect(await client.updateFW('http://image')).toEqual({ updateState: 'INSTALLED' });
 });
 
 it('reads and writes paths of the device, and shows what they say unless told not to', async () => {

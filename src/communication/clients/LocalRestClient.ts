@@ -114,7 +114,15 @@ export class LocalRestClient extends BaseDeviceClient {
       this.logRequestError(error, TAG, 'updateFW');
     }
     this.#installingUntil = 0;
-    return { updateState: UpdateState.Error };
+    return { updateState: (await this.#runsTarget()) ? UpdateState.Installed : UpdateState.Error };
+  }
+
+  /** The device may have taken the update all the same, and its answer got lost. */
+  async #runsTarget(): Promise<boolean> {
+    const { data } = await this.getSystemInfoLegacy();
+    const version = isMessage(data) && data.app_ver;
+    const target = this.getDeviceInfoFromStore()?.firmwareUpdateTargetVersion;
+    return typeof version === 'string' && version.toLowerCase() === target?.toLowerCase();
   }
 
   async getSystemInfoLegacy(): Promise<Outcome> {

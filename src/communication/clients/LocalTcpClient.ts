@@ -1,4 +1,5 @@
 import { concatBytes } from '@noble/ciphers/utils.js';
+import { limitDepth } from '#/core/limitDepth';
 import { logS, warnS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
@@ -286,7 +287,7 @@ export class LocalTcpClient extends BaseDeviceClient {
   #parseMessage(bytes: Uint8Array, understood = () => {}): void {
     const text = decoder.decode(bytes);
     try {
-      const message: unknown = JSON.parse(text);
+      const message: unknown = limitDepth(JSON.parse(text));
       if (!isMessage(message)) throw new TypeError('The device sent no record');
       understood();
       if (message.type === MessageType.PONG) this.#answers.takePong();

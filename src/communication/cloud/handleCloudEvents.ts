@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { getAccountToken, resendConfirmationEmailSignal } from '#/core/account/accountSlice';
+import { limitDepth } from '#/core/limitDepth';
 import { logS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { ownEntry } from '#/core/ownEntry';
@@ -51,7 +52,7 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
   const on = <T>(event: string, schema: z.ZodType<T>, handle: (payload: T) => void) =>
     always(event, (payload) => {
       if (!getAccountToken(getState())) return;
-      const { data, success } = schema.safeParse(payload);
+      const { data, success } = schema.safeParse(limitDepth(payload));
       if (success) handle(data);
       else logger.warn('SocketProvider', 'makes no sense', event);
     });

@@ -26,7 +26,11 @@ export async function registerDevice(device: DeviceRecord, debugId: string): Pro
       debugId,
     });
     if (!isStillLoggedIn()) return undefined;
-    updateKnownDevice({ localDeviceId, cloudDeviceId: id, debugId });
+    updateKnownDevice({
+      localDeviceId,
+      cloudDeviceId: id,
+      debugId: `enableCloudConnectionOnDevice ${debugId}`,
+    });
     return id;
   });
   if (!cloudDeviceId) return;

@@ -2,6 +2,7 @@ import { appAsyncStorage } from '#/core/appStorage';
 import { isStartingAfresh } from '#/core/failedRuns';
 import { isRecord } from '#/core/isRecord';
 import { logS, warnS } from '#/core/logging/log';
+import { writeText } from '#/core/store/writeText';
 import { sleep } from '#/core/time';
 import type { DeviceState } from '../messages/deviceState';
 import { useDeviceStateStore } from './deviceStateStore';
@@ -69,7 +70,7 @@ async function store(): Promise<void> {
     isOutdated = false;
     const { deviceState } = useDeviceStateStore.getState();
     await appAsyncStorage
-      .setItem(STORAGE_KEY, JSON.stringify({ deviceState }))
+      .setItem(STORAGE_KEY, writeText({ deviceState })!)
       .catch((error) => logS('keepDeviceStates', error));
   }
   isStoring = false;

@@ -17,7 +17,7 @@ export const clientBasics = ({
   onRoutineListChange: (localDeviceId, routines) =>
     updateKnownDevice({
       localDeviceId,
-      routineInfoList: routines.filter(({ id }) => id !== NO_ROUTINE),
+      routineInfoList: routines.flatMap(({ id }) => (id === NO_ROUTINE ? [] : { id })),
       routineInfoUpdatedAt: Date.now(),
       debugId: 'onRoutineListChange',
     }),

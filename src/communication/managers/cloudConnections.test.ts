@@ -77,6 +77,24 @@ it.each([
   expect(home.cloud.questions).toEqual([]);
 });
 
+it('has devices away of which the cloud will say nothing, but for those that are reached at home', async () => {
+  const unknown = home.addDevice('unknown', { cloudDeviceId: undefined });
+  await home.managers.cloud.initiateCloudConnections();
+  expect([unknown, lamp].map((device) => home.roadTo(device))).toEqual([
+    'cloud unreachable',
+    'cloud connected',
+  ]);
+
+  setConnection({ localDeviceId: 'lamp', type: 'local', status: 'connecting' });
+  const late = home.addDevice('late');
+  home.network = { ...home.network, isInternetReachable: false };
+  await home.managers.cloud.initiateCloudConnections();
+  expect([late, lamp].map((device) => home.roadTo(device))).toEqual([
+    'cloud unreachable',
+    'local connecting',
+  ]);
+});
+
 it('asks again only about devices that nobody reached', async () => {
   const asksAbout = async (
     type: 'local' | 'cloud',

@@ -70,6 +70,12 @@ export function createCloudConnections(surroundings: Surroundings) {
     if (holds(client)) await initCloudConnection(client.device, true);
   }
 
+  /** Who waits to hear of a device waits no longer: the cloud will say nothing of it. */
+  function stopWaitingFor({ localDeviceId, onboardingComplete }: DeviceRecord): void {
+    if (onboardingComplete && !getConnection(localDeviceId))
+      askCloudAbout(localDeviceId).answer(ConnectionStatus.unreachable);
+  }
+
   /** Asks the cloud about one device; `force` does so whatever is known of it. */
   async function initCloudConnection(
     { localDeviceId }: Pick<DeviceRecord, 'localDeviceId'>,
@@ -78,7 +84,7 @@ export function createCloudConnections(surroundings: Surroundings) {
     const device = getDeviceById(localDeviceId)(getState());
     if (!device?.onboardingComplete) return;
     if (!force && !needsCheck(getConnection(localDeviceId))) return;
-    if (!device.cloudDeviceId || !getAccountToken(getState())) return;
+    if (!device.cloudDeviceId || !getAccountToken(getState())) return stopWaitingFor(device);
 
     const api = surroundings.cloudApi();
     const question = askCloudAbout(localDeviceId);
@@ -109,8 +115,10 @@ export function createCloudConnections(surroundings: Surroundings) {
 
   async function initiateCloudConnections(): Promise<void> {
     try {
-      if ((await checkInternetConnection()) !== true)
+      if ((await checkInternetConnection()) !== true) {
+        getAllDevices(getState()).forEach(stopWaitingFor);
         return logger.log(TAG, 'No internet connection available.');
+      }
       if (getOnboardingMode(getState()) !== 'idle') return logger.log(TAG, 'Onboarding mode is not idle.');
       await Promise.all(getAllDevices(getState()).map((device) => initCloudConnection(device)));
     } catch (error) {

@@ -77,13 +77,18 @@ export function BrightnessGroupControl({ entityId, lampMode, ...look }: Brightne
       }),
     );
     const representative = entity && getDeviceGroupInfo(entity).localDeviceId;
-    savePreset(representative, getGroupMode(modes), (before) => ({
-      ...before,
-      ...(before.color
-        ? { color: color ?? before.color }
-        : { temperature: temperature ?? before.temperature }),
-      brightness: { percentage: clamp(before.brightness.percentage + difference, 1, 100) },
-    }));
+    savePreset(
+      representative,
+      getGroupMode(modes),
+      (before) =>
+        before && {
+          ...before,
+          ...(before.color
+            ? { color: color ?? before.color }
+            : { temperature: temperature ?? before.temperature }),
+          brightness: { percentage: clamp(before.brightness.percentage + difference, 1, 100) },
+        },
+    );
   };
 
   return (

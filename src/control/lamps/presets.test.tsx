@@ -1,15 +1,17 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import type { DeviceRecord } from '#/devices/devicesSlice';
+import { createTestStore } from '#/core/store/testing/createTestStore';
+import { type DeviceRecord, devicesSlice } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { openTestControls } from '../testing/openTestControls';
 import { LampColorPresets, LampColorPresetsGroup } from './LampColorPresets';
-import { getPresetByType, LampPresetMode, presetsActions, presetsSlice } from './presetsSlice';
+import { getPresetByType, LampPresetMode, presetsSlice } from './presetsSlice';
+import { savePreset } from './savePreset';
 
 vi.mock('#/communication/cloud/socket/socket');
 
-const { reducer, getInitialState } = presetsSlice;
+const { getInitialState } = presetsSlice;
 const brightness = { percentage: 50 };
 const transition = { transitionTime: 600 };
 const circle = (name: string) => page.getByRole('button', { name, exact: true });
@@ -70,16 +72,15 @@ test('a preset of a group reaches all its lamps, which are busy for a while', as
   await expect.element(circle('4000 K')).toHaveAttribute('aria-pressed', 'true');
 });
 
-test('a list that was stored damaged is made whole by its next change', () => {
-  const presets = getInitialState();
-  const preset = { mode: LampColorMode.CCT, brightness, temperature: 6000 };
-  const damaged = { colorPresets: [], temperaturePresets: presets.temperaturePresets.slice(1) };
-  expect(getPresetByType(LampPresetMode.COLOR)({ presets: damaged })).toBe(presets.colorPresets);
-  const { temperaturePresets } = reducer(
-    damaged,
-    presetsActions.changeTemperaturePreset({ slot: 1, preset }),
-  );
-  expect(temperaturePresets.map(({ temperature }) => temperature)).toEqual([
-    2500, 6000, 3500, 4000, 4500, 5000,
+test('a list that was stored damaged is made whole when a lamp changes', () => {
+  const whole = getInitialState();
+  const damaged = { colorPresets: [], temperaturePresets: [] };
+  expect(getPresetByType(LampPresetMode.COLOR)({ presets: damaged })).toBe(whole.colorPresets);
+  const reducer: typeof presetsSlice.reducer = (state = damaged, action) =>
+    presetsSlice.reducer(state, action);
+  const store = createTestStore([{ ...presetsSlice, reducer }, devicesSlice]);
+  savePreset('a', LampColorMode.CCT, () => ({ brightness, temperature: 6000 }));
+  expect(store.getState().presets.temperaturePresets.map(({ temperature }) => temperature)).toEqual([
+    6000, 3000, 3500, 4000, 4500, 5000,
   ]);
 });

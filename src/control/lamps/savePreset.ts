@@ -8,13 +8,14 @@ import { getPresetBySlot, type LampPreset, presetsActions } from './presetsSlice
 export function savePreset(
   localDeviceId: string | undefined,
   mode: LampColorMode | undefined,
-  update: (before: LampPreset) => Omit<LampPreset, 'mode'>,
+  /** Nothing to leave the preset as it is; it has none before in a list that was stored damaged. */
+  update: (before: LampPreset | undefined) => Omit<LampPreset, 'mode'> | undefined,
 ): void {
   if (mode !== LampColorMode.RGB && mode !== LampColorMode.CCT) return;
   const slot = getDeviceState(localDeviceId, getSlotKey(mode), 0)(getState()) ?? 0;
-  const before = getPresetBySlot(slot, mode)(getState());
-  if (!before) return;
-  const change = { slot, preset: { mode, ...update(before) } };
+  const preset = update(getPresetBySlot(slot, mode)(getState()));
+  if (!preset) return;
+  const change = { slot, preset: { ...preset, mode } };
   dispatch(
     mode === LampColorMode.RGB
       ? presetsActions.changeColorPreset(change)

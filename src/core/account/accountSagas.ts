@@ -12,7 +12,7 @@ import {
 
 /** What the account's background tasks need from the floors above. */
 export interface AccountServices {
-  profile(token: string): Promise<UserProfile>;
+  profile(token: string): Promise<Partial<UserProfile>>;
   updateProfile(
     token: string,
     fields: Pick<UserProfile, 'firstName' | 'lastName' | 'locale'>,
@@ -32,7 +32,7 @@ function* accountUpdatesSaga({ profile, updateProfile, currentLanguage }: Accoun
   const token: string = yield select(getAccountToken);
   if (!token) return;
   try {
-    const user: UserProfile = yield call(profile, token);
+    const user: Partial<UserProfile> = yield call(profile, token);
     yield call(storeConfirmedProfile, token, user);
     const locale = currentLanguage();
     if (locale && locale !== user.locale) {
@@ -46,7 +46,7 @@ function* accountUpdatesSaga({ profile, updateProfile, currentLanguage }: Accoun
 function* emailConfirmationSaga({ profile }: AccountServices) {
   const token: string = yield select(getAccountToken);
   try {
-    const user: UserProfile = yield call(profile, token);
+    const user: Partial<UserProfile> = yield call(profile, token);
     yield call(storeConfirmedProfile, token, user);
   } catch (error) {
     logS('emailConfirmationSaga', 'emailConfirmation update', describeFailure(error).message);
@@ -59,7 +59,7 @@ function* forgetCloudAnswers() {
 }
 
 /** An answer that comes after a logout belongs to nobody. */
-function* storeConfirmedProfile(token: string, user: UserProfile) {
+function* storeConfirmedProfile(token: string, user: Partial<UserProfile>) {
   const currentToken: string = yield select(getAccountToken);
   if (user.isConfirmedEmail && currentToken === token) yield put(accountActions.updateProfile(user));
 }

@@ -1,8 +1,14 @@
 import { z } from 'zod';
+import { listOfReadable } from '../listOfReadable';
 import { DarkTheme, LightTheme } from '../themes/navigationTheme';
 import type { AppTheme } from '../themes/themes';
 
-const labelSchema = z.object({ de: z.string(), en: z.string() });
+/** A field that makes no sense counts as missing: its readers have built-in content to fall back to. */
+const orAbsent = <Field extends z.ZodType>(field: Field) => field.optional().catch(undefined);
+
+const word = z.string().catch('');
+/** Some are missing in one language, and are then empty there. */
+const labelSchema = z.object({ de: word, en: word }).catch({ de: '', en: '' });
 
 const newsCardSchema = z.object({
   id: z.number(),
@@ -34,9 +40,10 @@ const natureSoundSchema = z.object({
   title: labelSchema,
   description: labelSchema,
   soundURL: z.string(),
-  thumbnailURL: z.string(),
-  thumbnailURLDark: z.string().optional(),
-  arstiste: z.record(z.string(), z.string()).optional(),
+  /** "" for no picture. */
+  thumbnailURL: word,
+  thumbnailURLDark: orAbsent(z.string()),
+  arstiste: orAbsent(z.record(z.string(), z.string())),
 });
 
 /** How a product is shown: while it is being set up, in its header and in its device information. */
@@ -78,8 +85,12 @@ export type DeviceMappingEntry = z.infer<typeof deviceMappingEntrySchema>;
 export type FactoryResetHelp = z.infer<typeof factoryResetHelpSchema>;
 export type FactoryResetHelpCenter = z.infer<typeof factoryResetHelpCenterSchema>;
 
-/** The parts of `given` that have the form of `complete`; everything else as `complete` has it. */
+const isColour = (text: string): boolean => /^(#[\da-f]{6}([\da-f]{2})?|transparent)$/i.test(text);
+
+/** The colours and sizes of `given`; what is none, or missing, is as in `complete`. */
 function fillIn<T>(complete: T, given: unknown): T {
+  if (typeof complete === 'string')
+    return typeof given === 'string' && isColour(given) ? (given as T) : complete;
   if (typeof complete !== 'object') return typeof given === typeof complete ? (given as T) : complete;
   const fields = typeof given === 'object' ? (given as Record<string, unknown> | null) : null;
   return Object.fromEntries(
@@ -87,7 +98,7 @@ function fillIn<T>(complete: T, given: unknown): T {
   ) as T;
 }
 
-const flag = z.boolean().optional().catch(undefined);
+const flag = orAbsent(z.boolean());
 
 /** Lists made for a newer or older app may lack fields; a theme without a colour would crash every screen. */
 const themeSchema = z
@@ -98,7 +109,7 @@ const themeSchema = z
     isDark: z.boolean().catch(false),
     isAvailable: z.boolean().catch(false),
     isNavigationAnimationEnable: flag,
-    backgroundImageUrl: z.string().optional().catch(undefined),
+    backgroundImageUrl: orAbsent(z.string()),
     isDefaultLightTheme: flag,
     isDefaultDarkTheme: flag,
     colors: z.unknown().optional(),
@@ -110,37 +121,25 @@ const themeSchema = z
     }),
   );
 
-/** Leaves out the entries that the app could not show. */
-const listOf = <Entry extends z.ZodType>(entry: Entry) =>
-  z.array(z.unknown()).transform((list) =>
-    list.flatMap((item): z.infer<Entry>[] => {
-      const read = entry.safeParse(item);
-      return read.success ? [read.data] : [];
-    }),
-  );
-
-/** A field that makes no sense counts as missing: its readers have built-in content to fall back to. */
-const orAbsent = <Field extends z.ZodType>(field: Field) => field.optional().catch(undefined);
-
 const contentSchema = z.object({
-  themes: listOf(themeSchema),
+  themes: listOfReadable(themeSchema),
   version: orAbsent(z.string()),
   configBaseURL: orAbsent(z.string()),
   UpdateURL: orAbsent(z.string()),
   webViewUrl: orAbsent(z.string()),
   vanteriBlackDeepLink: orAbsent(z.string()),
   defaultUpdateInterval: orAbsent(z.number()),
-  devicesMapping: orAbsent(listOf(deviceMappingEntrySchema)),
+  devicesMapping: orAbsent(listOfReadable(deviceMappingEntrySchema)),
   apiEndPoints: orAbsent(z.record(z.string(), z.string())),
   mqqtEndPoints: orAbsent(z.record(z.string(), z.string())),
   mqqtEndPorts: orAbsent(z.record(z.string(), z.number())),
-  customColors: orAbsent(listOf(namedColourSchema)),
-  customTemperatures: orAbsent(listOf(temperaturePresetSchema)),
-  spotlightProducts: orAbsent(listOf(newsCardSchema)),
+  customColors: orAbsent(listOfReadable(namedColourSchema)),
+  customTemperatures: orAbsent(listOfReadable(temperaturePresetSchema)),
+  spotlightProducts: orAbsent(listOfReadable(newsCardSchema)),
   zr2PartsShopURL: orAbsent(z.string()),
   webviewScreens: orAbsent(z.array(z.string())),
   enableNatureSounds: orAbsent(z.boolean()),
-  natureSounds: orAbsent(listOf(natureSoundSchema)),
+  natureSounds: orAbsent(listOfReadable(natureSoundSchema)),
   factorResetHelpCenter: orAbsent(factoryResetHelpCenterSchema),
   /** Another value than the one last seen puts a badge on the explore tab; absent counts as 1. */
   currentSpotlightVersion: orAbsent(z.number()),

@@ -141,20 +141,24 @@ it.each([
   expect(files.size + storage.size).toBe(1);
 });
 
+/** No screen could be drawn in them. */
+const oddColors = { primary: '#FFFFF', card: '', accent: 'red', button: { text: '#12345G' } };
+
 it('leaves out what could do harm and completes what is half there', async () => {
   served.set('config.de.json', {
     version: '2',
     themes: [
       theme('../../../secrets'),
-      { id: '3', isDark: true, colors: { text: '#ABCDEF', size: { m: 9 } } },
+      { id: '3', isDark: true, colors: { ...oddColors, text: '#ABCDEF', size: { m: 9 } } },
       'x',
     ],
-    natureSounds: [sound('../../x'), sound(4)],
+    natureSounds: [sound('../../x'), { id: 4, title: { en: 'Rain' }, soundURL: picture('4.mp3') }],
     customColors: 'red',
     spotlightProducts: [{ id: 1 }, { id: 2, title: 'T', description: 'D', imageURL: picture('t.png') }],
   });
   const { config } = await start();
   expect([...files.keys()]).toEqual(['sound4.mp3']);
+  expect(config().natureSounds).toMatchObject([{ title: { en: 'Rain', de: '' }, thumbnailURL: '' }]);
   expect(config().themes).toMatchObject([
     { id: '3', colors: { ...DarkTheme, text: '#ABCDEF', size: { ...DarkTheme.size, m: 9 } } },
   ]);

@@ -6,6 +6,7 @@ import { appActions, getConfig } from '../appSlice';
 import { appAsyncStorage } from '../appStorage';
 import { getImagePath } from '../downloadedFiles';
 import { appConfigDefaults } from '../environment';
+import { isStartingAfresh } from '../failedRuns';
 import { logS } from '../logging/log';
 import { appService } from '../requests/appService';
 import { describeFailure } from '../requests/request';
@@ -16,6 +17,8 @@ import { downloadMissingSound } from './downloadMissingSound';
 
 /** Fetches newer content from the asset host at every start and after every login. */
 export function* appConfigSagas(currentLanguage: () => string) {
+  // The last runs may have ended on the error page for what lies there.
+  if ((yield call(isStartingAfresh)) as boolean) return;
   yield takeLatest(loggedInSignal, appConfigUpdateSaga, currentLanguage);
   yield fork(appConfigUpdateSaga, currentLanguage);
 }

@@ -1,4 +1,5 @@
 import { type HttpAnswer, type HttpRequest, type RequestControl, sendHttp } from '#/platform/http';
+import { limitDepth } from '../limitDepth';
 import { ageOf } from '../time';
 
 const decoder = new TextDecoder();
@@ -71,7 +72,7 @@ function getTimeLeft(timeout: number | undefined, askedAt: number | undefined): 
 function parseBody(body: Uint8Array): unknown {
   const text = decoder.decode(body);
   try {
-    return JSON.parse(text);
+    return limitDepth(JSON.parse(text));
   } catch {
     return text;
   }

@@ -3,6 +3,7 @@ import { appAsyncStorage } from '../appStorage';
 import { isRecord } from '../isRecord';
 import { warnS } from '../logging/log';
 import { sleep } from '../time';
+import { writeText } from './writeText';
 
 type State = Record<string, unknown>;
 
@@ -20,15 +21,23 @@ export interface StoredSecret<Slice> {
 const GATHER_TIME = 100;
 const REST_TIME = 1000;
 const RETRY_TIME = 1000;
+/** A phone may be busy for a moment. */
+const FAILURES_TO_TELL = 5;
+
+interface StateStorageOptions {
+  secrets: readonly StoredSecret<unknown>[];
+  /** Nothing can be stored, time and again: the user must hear that the phone won't remember what he does. */
+  tellTrouble(): unknown;
+}
 
 /** Keeps the state of the store under one key of the app storage, its secrets apart. */
-export function createStateStorage(key: string, secrets: readonly StoredSecret<unknown>[]) {
+export function createStateStorage(key: string, { secrets, tellTrouble }: StateStorageOptions) {
   /** What the secure storage holds or is about to hold, so that only changes are written. */
   const storedSecrets = new Map<string, string>();
   let newest: State = {};
   let pending: State | null = null;
   let isWriting = false;
-  let hasFailed = false;
+  let failures = 0;
 
   async function readOnce(): Promise<State | undefined> {
     const [text, ...texts] = await Promise.all([
@@ -71,7 +80,7 @@ export function createStateStorage(key: string, secrets: readonly StoredSecret<u
         }),
       );
     }
-    calls.push(appAsyncStorage.setItem(key, JSON.stringify(plain)));
+    calls.push(appAsyncStorage.setItem(key, writeText(plain)!));
     await Promise.all(calls);
   }
 
@@ -81,10 +90,11 @@ export function createStateStorage(key: string, secrets: readonly StoredSecret<u
     pending = null;
     try {
       await write(state);
-      hasFailed = false;
+      failures = 0;
     } catch (error) {
-      if (!hasFailed) warnS('stateStorage', 'the state could not be stored', error);
-      hasFailed = true;
+      failures++;
+      if (failures === 1) warnS('stateStorage', 'the state could not be stored', error);
+      if (failures === FAILURES_TO_TELL) tellTrouble();
       pending = newest; // another write may have overtaken this one
       void writeWhileNeeded();
     }

@@ -67,6 +67,16 @@ it('asks once for each product, and never for a record without one', async () =>
     `https://api.home/config/product/${FUTURE}`,
   ]);
   expect(store.configs()).toEqual({ [LAMP]: configOf(LAMP), [FUTURE]: configOf(FUTURE) });
+
+  // The same list again within a minute asks for nobody, and a later one for everybody.
+  store.dispatch(deviceActions.setDevices(devicesOf(LAMP, FUTURE)));
+  await settle();
+  expect(sendHttp).toHaveBeenCalledTimes(2);
+  vi.setSystemTime(Date.now() + 60_000);
+  store.dispatch(deviceActions.setDevices(devicesOf(LAMP, FUTURE)));
+  await settle();
+  expect(sendHttp).toHaveBeenCalledTimes(4);
+  vi.useRealTimers();
 });
 
 it('changes nothing when the cloud has nothing new', async () => {

@@ -1,8 +1,10 @@
+import type { Action } from 'redux-saga';
 import { all, call, put, select, takeEvery } from 'redux-saga/effects';
 import { truthy } from '#/core/lists';
 import { logS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
 import type { StoreState } from '#/core/store/storeAccess';
+import { ageOf, MS_IN_A_MINUTE } from '#/core/time';
 import { deviceActions, getFullDeviceList } from '../devicesSlice';
 import { configUpdateSignal, deviceConfigActions, getDeviceConfigById } from './deviceConfigSlice';
 import { fetchDeviceConfig } from './fetchDeviceConfig';
@@ -11,9 +13,13 @@ import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 
 const { addDeviceConfig, updateDeviceConfig } = deviceConfigActions;
 
+/** When the cloud has last told of a product. */
+type ToldAt = Map<string, number>;
+
 /** Keeps a configuration for every product among the user's devices. */
 export function* configUpdatesSagas() {
-  yield takeEvery([configUpdateSignal, deviceActions.setDevices], configUpdatesSaga);
+  const toldAt: ToldAt = new Map();
+  yield takeEvery([configUpdateSignal.type, deviceActions.setDevices.type], configUpdatesSaga, toldAt);
   yield takeEvery([deviceActions.setDevicesFromSocket, deviceActions.setDevicesWithSync], newProductsSaga);
 }
 
@@ -23,10 +29,13 @@ function* newProductsSaga() {
   if (added.length > 0) yield put(configUpdateSignal());
 }
 
-function* configUpdatesSaga() {
+function* configUpdatesSaga(toldAt: ToldAt, { type }: Action) {
   const { known, added }: Products = yield select(getProducts);
-  yield all(known.map((productId) => call(updateConfig, productId, addDeviceConfig)));
-  yield all(added.map((productId) => call(updateConfig, productId, updateDeviceConfig)));
+  // A list of devices arrives each time that the live channel opens, which may be every few seconds.
+  const isOld = (productId: string) => ageOf(toldAt.get(productId) ?? 0) >= MS_IN_A_MINUTE;
+  const old = type === configUpdateSignal.type ? known : known.filter(isOld);
+  yield all(old.map((productId) => call(updateConfig, toldAt, productId, addDeviceConfig)));
+  yield all(added.map((productId) => call(updateConfig, toldAt, productId, updateDeviceConfig)));
 }
 
 interface Products {
@@ -47,10 +56,11 @@ function getProducts(state: Pick<StoreState, 'devices' | 'deviceConfig'>): Produ
 type Store = typeof addDeviceConfig | typeof updateDeviceConfig;
 
 /** Without an answer of the cloud, a product works by the configuration that came with the app. */
-function* updateConfig(productId: string, store: Store) {
+function* updateConfig(toldAt: ToldAt, productId: string, store: Store) {
   const before: StoredDeviceConfig | undefined = yield select(getDeviceConfigById(productId));
   try {
     const config: ProductConfig | undefined = yield call(fetchDeviceConfig, productId);
+    toldAt.set(productId, Date.now());
     if (config) yield put(store(config));
   } catch (error) {
     logS('updateConfig', productId, describeFailure(error).message);

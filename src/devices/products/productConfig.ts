@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { listOfReadable } from '#/core/listOfReadable';
 
 export const HOME_SCREEN_WIDGET_CATEGORY = 'homescreen';
 export const DETAIL_SCREEN_WIDGET_CATEGORY = 'detailscreen';
@@ -16,12 +17,15 @@ const widgetSchema = z.looseObject({
   category: z.string(),
 });
 
-/** What the app reads of a configuration; everything else in the cloud's record is kept as it is. */
+/**
+ * What the app reads of a configuration; everything else in the cloud's record is kept as it is. A trait or a
+ * widget that nobody could use is left out.
+ */
 export const productConfigSchema = z.looseObject({
   productId: z.string().min(1),
   deviceTypeId: z.string(),
-  deviceTraits: z.array(deviceTraitSchema),
-  widgets: z.array(widgetSchema),
+  deviceTraits: listOfReadable(deviceTraitSchema),
+  widgets: listOfReadable(widgetSchema),
 });
 
 export type DeviceTrait = z.infer<typeof deviceTraitSchema>;

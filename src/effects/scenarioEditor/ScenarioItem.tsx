@@ -14,7 +14,7 @@ import { useAddPhase, useScenarioEvents } from './AirpuvraScenarioProvider';
 /** One phase: how long the purifier runs, and how. */
 export function ScenarioItem({ phase }: { phase: ScenarioPhase }) {
   const { t } = useTranslation();
-  const [styles, { button, primary, white }] = useTheme(sheet);
+  const [styles, { white }] = useTheme(sheet);
   const [isPickerOpen, setIsPickerOpen] = useState(false);
   const { scenarioEvents, setScenarioEvents } = useScenarioEvents();
   const addPhase = useAddPhase();
@@ -29,8 +29,8 @@ export function ScenarioItem({ phase }: { phase: ScenarioPhase }) {
         {
           label: t('spoken:copy'),
           onPress: () => addPhase(phase),
-          style: { backgroundColor: primary },
-          children: <CopyIcon iconColor={button.text} />,
+          style: styles.copy,
+          children: <CopyIcon iconColor={white} />,
         },
       ]}
       rightButtons={[
@@ -64,5 +64,6 @@ export function ScenarioItem({ phase }: { phase: ScenarioPhase }) {
 const sheet = createThemedStyles(({ card, red, size }) => ({
   row: { marginBottom: size.m, borderRadius: size.l },
   card: { borderRadius: size.l, overflow: 'hidden', backgroundColor: card },
+  copy: { backgroundColor: '#8F8E98' },
   remove: { backgroundColor: red },
 }));

@@ -60,6 +60,8 @@ function SelectionRing({ item: { localDeviceId, isSelected }, name, hasFailed }:
     return (
       <AnimatedIcon
         reach={9}
+        pressedScale={0.3}
+        friction={3}
         accessibilityLabel={warning.text2}
         onPress={() => Toast.show({ type: CUSTOM_TOAST_VARIANTS.WARNING, ...warning })}
       >

@@ -83,6 +83,13 @@ export const errorTexts = {
         'Prüfe WLAN oder mobile Daten deines Handys und versuche es noch einmal.',
       ],
     },
+    storage: {
+      title: ['Your phone stores nothing', 'Dein Handy speichert nichts'],
+      message: [
+        'It may be full. Free some space, or what you change now can be gone when the app starts again.',
+        'Vielleicht ist es voll. Schaffe Platz, sonst kann beim nächsten Start fehlen, was du jetzt änderst.',
+      ],
+    },
     passwordChanged: {
       title: ['Unauthorized', 'Bitte neu anmelden'],
       message: [

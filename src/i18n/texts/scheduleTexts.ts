@@ -99,6 +99,7 @@ export const scheduleTexts = {
     remove_task: ['Remove task', 'Aufgabe entfernen'],
     save_task: ['Save task', 'Aufgabe speichern'],
     scene_label: ['Scene', 'Szene'],
+    not_available: ['not available', 'nicht vorhanden'],
     color_label: ['Color', 'Farbe'],
     color_temperature_label: ['White', 'Weiß'],
     scene_not_selected: ['No scene selected', 'Keine Szene ausgewählt'],

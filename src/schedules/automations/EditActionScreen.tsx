@@ -55,6 +55,7 @@ export function EditActionScreen() {
       headline={t('automation:actions:add_new_action')}
       name={name}
       onChangeName={setName}
+      nameKey="done"
       onRemove={params.handleRemoveAction}
       saveText={t('automation:actions:save_action')}
       isComplete={state.entityState.selectedDevices.length > 0}

@@ -87,6 +87,7 @@ export function MomentEditor<Times>(props: MomentEditorProps<Times>) {
       headline={t(kind.headline)}
       name={values.name}
       onChangeName={(name) => change({ name })}
+      nameKey="next"
       onRemove={onRemove}
       saveText={t(kind.saveText)}
       isComplete={isComplete(values, state.entityState.selectedDevices.length > 0)}

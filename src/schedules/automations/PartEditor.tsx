@@ -15,6 +15,8 @@ interface PartEditorProps {
   headline: string;
   name: string;
   onChangeName(name: string): void;
+  /** What the keyboard offers once the name is written. */
+  nameKey: 'next' | 'done';
   /** For a part that is there already. */
   onRemove?(): void;
   saveText: string;
@@ -26,7 +28,8 @@ interface PartEditorProps {
 
 /** The frame in which a trigger, an action or a condition gets its name and its content. */
 export function PartEditor(props: PartEditorProps) {
-  const { texts, headline, name, onChangeName, onRemove, saveText, isComplete, onSave, children } = props;
+  const { texts, headline, name, onChangeName, nameKey, onRemove, saveText, isComplete, onSave, children } =
+    props;
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const title = t(`automation:${texts}:title`);
@@ -45,7 +48,7 @@ export function PartEditor(props: PartEditorProps) {
         <Input
           label={t('routine:name_input_label')}
           placeholder={t('automation:actions:name_input_placeholder')}
-          returnKeyType="done"
+          returnKeyType={nameKey}
           value={name}
           onChangeText={onChangeName}
         />

@@ -117,10 +117,12 @@ test('the menu of the last row stays on the screen, and removes what the cloud l
   await expect.element(remove).not.toBeInTheDocument();
 });
 
-test('devices added to an action become actions beside it, and conditions stay as they are', async () => {
+test('devices chosen anew are all that an action has, each kind in one of its own; conditions stay', async () => {
   await open('Rule');
   const { updateAutomation } = automationActions;
-  home.store.dispatch(updateAutomation({ ...automation('Rule'), soundEnabled: true }));
+  const rule = automation('Rule');
+  rule.actions[0]!.entityInfo.push({ localDeviceId: 'gone', productId: ProductIds.E27_RGB });
+  home.store.dispatch(updateAutomation({ ...rule, soundEnabled: true }));
   await userEvent.click(button('Rule'));
   await userEvent.click(page.getByRole('button', { name: /^Light/ }));
   await userEvent.click(page.getByRole('button', { name: /^Devices/ }));
@@ -131,10 +133,12 @@ test('devices added to an action become actions beside it, and conditions stay a
   await userEvent.click(button('Save action'));
   await userEvent.click(button('Save automation'));
   await expect.poll(() => stored('Rule')?.actions).toHaveLength(2);
+  const { entityInfo } = automation('Rule').actions[0]!;
+  const light = { deviceType: 'light', state: { status: 'on', fade: { in: 0 } } };
   expect(stored('Rule')).toMatchObject({
     ...automation('Rule'),
     actions: [
-      { name: 'Light', service: { deviceType: 'light', state: { status: 'on', fade: { in: 0 } } } },
+      { name: 'Light', entityInfo, service: light },
       { name: 'Light', service: { deviceType: 'vacuumrobot', state: { cleaning: 'off' } } },
     ],
   });

@@ -46,7 +46,7 @@ export const TaskSwitch = ({ label, value, onChange }: TaskSwitchProps) => (
 
 interface TaskChoiceProps {
   label: string;
-  /** What has been chosen; absent while nothing is. */
+  /** What has been chosen; absent while nothing is, empty when it has left the home since. */
   chosen?: string;
   onPress(): void;
   onClear(): void;
@@ -63,7 +63,7 @@ export function TaskChoice({ label, chosen, onPress, onClear }: TaskChoiceProps)
         label={label}
         rightElement={
           isChosen ? (
-            <Label small text={chosen} numberOfLines={1} style={styles.chosen} />
+            <Label small text={chosen || t('tasks:not_available')} numberOfLines={1} style={styles.chosen} />
           ) : (
             <Select iconColor={quiet} />
           )
@@ -73,7 +73,11 @@ export function TaskChoice({ label, chosen, onPress, onClear }: TaskChoiceProps)
       {isChosen && (
         // Beside the row, since a button must not lie inside another one.
         <View style={styles.clear}>
-          <Touchable accessibilityLabel={t('spoken:delete_it', { name: chosen })} onPress={onClear} reach={8}>
+          <Touchable
+            accessibilityLabel={t('spoken:delete_it', { name: chosen || label })}
+            onPress={onClear}
+            reach={8}
+          >
             <UtilClose size={24} iconColor={white} backgroundColor={red} />
           </Touchable>
         </View>

@@ -4,7 +4,7 @@ import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { DeviceRef } from '#/devices/deviceRef';
 import type { DeviceRecord, DevicesState } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
-import { type FieldDispatch, fieldsOf } from './fieldActions';
+import { type FieldAction, type FieldDispatch, fieldsOf } from './fieldActions';
 import { getEditedDevices, TaskEditLocation, type TaskEditParams } from './taskEdit';
 
 /** Who is to do it, while that is being edited. */
@@ -12,7 +12,7 @@ export interface EntitySelectionState {
   selectedDevices: readonly DeviceRecord[];
   selectedRooms: readonly Room[];
   selectedDeviceGroups: readonly DeviceGroup[];
-  /** Of the edited record, those that only another phone knows. They keep their part in it. */
+  /** Of the edited record, those that this phone doesn't know. They keep their part while the choice is left alone. */
   unknownDevices?: readonly DeviceRef[];
 }
 
@@ -28,7 +28,11 @@ const { reducer, actionOf } = fieldsOf<EntitySelectionState>()({
   setSelectedDeviceGroups: 'selectedDeviceGroups',
 });
 
-export const entityReducer = reducer;
+/** Who chooses anew has chosen all: nothing stays that this phone doesn't show. */
+export function entityReducer(state: EntitySelectionState, action: FieldAction): EntitySelectionState {
+  const chosen = reducer(state, action);
+  return chosen === state ? state : { ...chosen, unknownDevices: undefined };
+}
 
 const sends =
   <Payload>(create: (payload: Payload) => ReturnType<ReturnType<typeof actionOf>>) =>

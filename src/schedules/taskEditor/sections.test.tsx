@@ -80,6 +80,12 @@ test.each<[string, LampsProps, string[], string[]]>([
     [ProductIds.E27_RGB],
     ['Power', 'Brightness', 'ColorRed', 'delete Red'],
   ],
+  [
+    'a task whose scene somebody has removed',
+    { location: EDIT_TASK, change: { sceneId: 999 } },
+    [ProductIds.E27_RGB],
+    ['Power', 'Brightness', 'Scenenot available', 'delete Scene'],
+  ],
 ])('lamps in %s', async (_, props, productIds, controls) => {
   for (const productId of productIds) home.addDevice(productId, {}, { productId, ...NEW });
   home.show(<Lamps {...props} />);

@@ -27,7 +27,7 @@ export function LightSettingsScreen() {
       <RowCard
         rows={[
           rows.information,
-          ...rows.room,
+          rows.room,
           ...fade.rows,
           ...rows.wifi,
           ...rows.musicSync,

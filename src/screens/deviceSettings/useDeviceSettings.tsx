@@ -42,7 +42,8 @@ export function useDeviceSettings(entity: DeviceRecord) {
     device,
     isConnected,
     information,
-    room: useRoomRows(localDeviceId),
+    room: useRoomRow(localDeviceId),
+    hasRooms: useSelector(getRooms).length > 0,
     wifi: useWifiRows(device),
     musicSync: useMusicSyncRows(device, isConnected),
     removal: useRemovalRows(device ?? entity, isConnected),
@@ -60,11 +61,10 @@ function moveToRoom(localDeviceId: string, id: string | undefined): void {
   if (id !== undefined) dispatch(roomActions.addDeviceToRoom({ id, device }));
 }
 
-function useRoomRows(localDeviceId: string): ListItemProps[] {
+function useRoomRow(localDeviceId: string): ListItemProps {
   const { t } = useTranslation();
   const rooms = useSelector(getRooms);
   const selected = useSelector(getRoomForDevice(localDeviceId));
-  if (rooms.length === 0) return [];
   const choice = (label: string, id?: string) => ({
     label,
     about: id,
@@ -75,15 +75,17 @@ function useRoomRows(localDeviceId: string): ListItemProps[] {
     navigate(ModalRoute.LIST, {
       header: {
         center: true,
-        overline: t('room:overline'),
+        overline: t(rooms.length > 0 ? 'room:overline' : 'room:headlines'),
         headline: t('room:select_room'),
         paragraph: t('room:paragraph'),
       },
       list: [choice(t('room:none')), ...rooms.map(({ name, id }) => choice(name, id))],
     });
-  return [
-    { label: t('room:overline'), rightElement: selected?.name ?? t('room:select_room'), onPress: choose },
-  ];
+  return {
+    label: t('room:overline'),
+    rightElement: selected?.name ?? t('room:select_room'),
+    onPress: choose,
+  };
 }
 
 function useWifiRows(device: DeviceRecord | undefined): ListItemProps[] {

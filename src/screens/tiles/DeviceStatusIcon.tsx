@@ -1,4 +1,4 @@
-import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { StatusControl } from '#/control/status/StatusControl';
 import type { DeviceTypes } from '#/devices/products/deviceTypes';
 
@@ -9,7 +9,8 @@ interface DeviceStatusIconProps {
   deviceType?: DeviceTypes;
 }
 
-/** The button at the end of a device's tile. */
-export const DeviceStatusIcon = (props: DeviceStatusIconProps) => (
-  <StatusControl {...props} connectionStatus={useDeviceConnectionStatus(props.localDeviceId)} />
-);
+/** The button at the end of a device's tile; it waits as long as nobody knows whether the device is there. */
+export function DeviceStatusIcon(props: DeviceStatusIconProps) {
+  const connection = useConnectionStore(({ getConnection }) => getConnection(props.localDeviceId));
+  return <StatusControl {...props} connectionStatus={connection?.status} />;
+}

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { announceScreens } from '#/core/navigation/screenNames';
@@ -40,6 +41,16 @@ test('the picture of a lamp has the colour of its light, and none while it is of
   home.connect('lamp', { status: 'unreachable' });
   await expect.poll(pictureColors).toContain(DISABLED);
   expect(pictureColors()).not.toContain('#ff0000');
+});
+
+test('a lamp of which nothing is known yet is waited for', async () => {
+  home.addDevice('lamp', {});
+  useConnectionStore.getState().removeConnection('lamp');
+  home.show(<LampTile entity={home.store.getState().devices.lamp!} />);
+  const button = page.getByRole('switch');
+  await expect.element(button).toHaveAccessibleDescription('connecting');
+  home.connect('lamp', { status: 'offline' });
+  await expect.element(button).toHaveAccessibleDescription('not reachable');
 });
 
 test('a group is lit by what can be reached, not by what a lost lamp last said', async () => {

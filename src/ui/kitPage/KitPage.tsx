@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { themes } from '#/core/themes/themes';
+import { supportedLocales } from '#/i18n/tables';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { examples } from './allExamples';
 import { KitSurroundings } from './KitSurroundings';
@@ -28,7 +29,7 @@ export function KitPage() {
         {!only && (
           <View style={styles.choices}>
             <Choice options={themes.map(({ id }) => id)} chosen={themeId} onChoose={setThemeId} />
-            <Choice options={['en', 'de']} chosen={language} onChoose={setLanguage} />
+            <Choice options={Object.keys(supportedLocales)} chosen={language} onChoose={setLanguage} />
             <Choice
               options={['360', '390']}
               chosen={String(width)}

@@ -4,8 +4,9 @@ import { Text } from 'react-native';
 import { expect, test } from 'vitest';
 import { ModalRoute } from '#/core/navigation/routes';
 import { drawPage } from '#/platform/testing/drawPage';
-import { LazyScreenView, screensOf } from './LazyScreenView';
+import { LazyScreenView } from './LazyScreenView';
 import { type LazyScreen, readyScreen } from './lazyScreen';
+import { screensOf } from './SlidingScreen';
 
 const Garden = () => <Text>Roses</Text>;
 const garden: LazyScreen = { load: async () => Garden };

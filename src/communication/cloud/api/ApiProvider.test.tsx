@@ -7,6 +7,7 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { HttpRequest } from '#/platform/http';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { connectionTimes } from '../../connectionTimes';
 import { ApiProvider, useApi } from './ApiProvider';
 import type { CloudApi } from './createCloudApi';
 import { noteRefusedLogin } from './refusedLogin';
@@ -15,6 +16,7 @@ vi.mock('#/core/environment', async (original) => ({
   ...(await original<typeof import('#/core/environment')>()),
   getApiEndpoint: async () => 'http://cloud',
 }));
+connectionTimes.refusedLogin = 0;
 /** A cloud that knows one token. */
 vi.mock('#/platform/http', async (original) => ({
   ...(await original<typeof import('#/platform/http')>()),

@@ -19,21 +19,18 @@ const profileFields = {
   smoId: maybe(z.union([z.string(), z.number()])),
 };
 
-const profileSchema: z.ZodType<UserProfile> = z.looseObject({
-  ...profileFields,
-  isConfirmedEmail: z.boolean().catch(false),
-});
-
-/** Laid over the stored profile, so that what the answer leaves out must stay out. */
-const profileUpdateSchema: z.ZodType<Partial<UserProfile>> = z.looseObject({
-  ...profileFields,
-  isConfirmedEmail: maybe(z.boolean()),
-});
+/** Laid over the stored profile: what the answer leaves out, or says in a way that makes no sense, must stay out. */
+const profileSchema = z
+  .looseObject({ ...profileFields, isConfirmedEmail: maybe(z.boolean()) })
+  .transform((profile): Partial<UserProfile> => {
+    const named = Object.entries(profile).filter(([, value]) => value !== undefined);
+    return Object.fromEntries(named);
+  });
 
 /** The answer to a registration takes the place of the whole account record. */
 const accountSchema: z.ZodType<AccountState> = z.looseObject({
   accountToken: z.string().min(1),
-  user: profileSchema,
+  user: profileSchema.transform((user) => ({ isConfirmedEmail: false, ...user })),
   terms: z.boolean().catch(false),
   isLoading: z.boolean().catch(false),
 });
@@ -82,7 +79,7 @@ export const authService = {
     return accountSchema.parse(await ask('POST', 'register', createAnonymousHeaders(data.locale), data));
   },
 
-  async profile(token: string): Promise<UserProfile> {
+  async profile(token: string): Promise<Partial<UserProfile>> {
     return profileSchema.parse(await ask('GET', 'profile', headersOf(token)));
   },
 
@@ -91,7 +88,7 @@ export const authService = {
     { firstName, lastName, locale }: ProfileFields,
   ): Promise<Partial<UserProfile>> {
     const body = { firstName, lastName, ...(locale && { locale }) };
-    return profileUpdateSchema.parse(await ask('PUT', 'profile', headersOf(token), body));
+    return profileSchema.parse(await ask('PUT', 'profile', headersOf(token), body));
   },
 
   async remove(token: string): Promise<void> {

@@ -2,7 +2,7 @@ import { v4 as uuid } from 'uuid';
 import { z } from 'zod';
 import { encodeAsSegment } from '#/core/requests/requestPath';
 import { getState } from '#/core/store/storeAccess';
-import type { DeviceRecord, DeviceUpdate, RoutineInfo } from '#/devices/devicesSlice';
+import type { DeviceRecord, DeviceUpdate } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
 import { holdsSavedEffects } from '#/devices/effects/effectsSlice';
 import { id } from '#/devices/recordReader';
@@ -34,7 +34,7 @@ const batchAnswerSchema = z.looseObject({
     z.array(
       z.looseObject({
         deviceId: id,
-        routines: maybe(z.array(z.looseObject({ id: z.number() }) as unknown as z.ZodType<RoutineInfo>)),
+        routines: maybe(z.array(z.object({ id: z.number() }))),
       }),
     ),
   ),

@@ -1,6 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { RequestFailure } from '#/core/requests/request';
 import type { AlertRequest } from '#/ui/alerts/AlertProvider';
+import { connectionTimes } from '../../connectionTimes';
+import { authService } from './authService';
 import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
 
 const { start, startUnlessRunning, network } = vi.hoisted(() => ({
@@ -10,6 +12,8 @@ const { start, startUnlessRunning, network } = vi.hoisted(() => ({
 }));
 vi.mock('./cloudHealthCheck', () => ({ cloudHealthCheck: { start, startUnlessRunning } }));
 vi.mock('#/platform/network', () => ({ getNetworkState: async () => network }));
+const profile = vi.spyOn(authService, 'profile');
+connectionTimes.refusedLogin = 0;
 
 const shown: AlertRequest[] = [];
 const handleLogout = vi.fn();
@@ -26,16 +30,15 @@ const refusal = (status: number, data: unknown = {}) =>
     data,
   });
 
+function logInWith(boundToken: string) {
+  currentToken = boundToken;
+  const show = (alert: AlertRequest) => shown.push(alert);
+  return { boundToken, readAccountToken: () => currentToken, show, handleLogout };
+}
+
 /** How a call ends for its caller that the cloud refuses like that. */
 async function endOf(failure: unknown, { token = '', operation }: Given = {}) {
-  currentToken = token;
-  const surroundings = {
-    boundToken: token,
-    readAccountToken: () => currentToken,
-    show: (alert: AlertRequest) => shown.push(alert),
-    handleLogout,
-  };
-  return callWithErrorPolicy(() => Promise.reject(failure), surroundings, operation).then(
+  return callWithErrorPolicy(() => Promise.reject(failure), logInWith(token), operation).then(
     (result) => ({ result }),
     (error: unknown) => ({ error }),
   );
@@ -117,10 +120,19 @@ it.each([
 });
 
 describe('a token that the cloud refuses', () => {
+  beforeEach(() => {
+    profile.mockRejectedValue(refusal(401));
+  });
+
+  it('is asked about once more before anybody is thrown out', async () => {
+    profile.mockResolvedValue({ isConfirmedEmail: true });
+    const call = vi.fn(async () => 'done').mockRejectedValueOnce(refusal(401));
+    expect(await callWithErrorPolicy(call, logInWith('good'))).toBe('done');
+    expect(shown).toEqual([]);
+  });
+
   it('ends the login once the user has read why', async () => {
-    expect(await endOf(refusal(401), { token: 't', operation: 'setDeviceState' })).toEqual({
-      result: undefined,
-    });
+    expect(await endOf(refusal(401), { token: 't' })).toEqual({ result: undefined });
     expect(shown).toMatchObject([{ message: expect.stringContaining('Please login again') }]);
     expect(handleLogout).not.toHaveBeenCalled();
     shown[0]?.onPress?.();

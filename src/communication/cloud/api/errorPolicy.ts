@@ -3,7 +3,7 @@ import { i18n } from '#/i18n/i18n';
 import { getNetworkState } from '#/platform/network';
 import { successSchema } from './cloudAnswers';
 import { cloudHealthCheck } from './cloudHealthCheck';
-import { type LoginSurroundings, tellRefusedLogin } from './refusedLogin';
+import { isRefusedAgain, type LoginSurroundings, noteRefusedLogin, tellRefusedLogin } from './refusedLogin';
 
 /** The answers that the app has something to say about; every other failure is the caller's affair. */
 const knownStatuses: ReadonlySet<number> = new Set([
@@ -55,7 +55,13 @@ export async function callWithErrorPolicy<T>(
     if (status === 401 && boundToken) {
       // A late answer to a user who has left, or come back with another token, concerns nobody.
       if (readAccountToken() !== boundToken) throw failure;
-      tellRefusedLogin(surroundings);
+      // An order is late by then; it has failed at once.
+      if (operation === 'setDeviceState') {
+        noteRefusedLogin(boundToken, failure);
+        throw failure;
+      }
+      if (!(await isRefusedAgain(boundToken))) return call();
+      if (readAccountToken() === boundToken) tellRefusedLogin(surroundings);
       return undefined;
     }
     if (operation === 'setDeviceState') throw failure;

@@ -38,7 +38,15 @@ export function AirPuvraSettingsScreen() {
   const { entity } = useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.AIR_PUVRA_SETTINGS>>().params;
   const { localDeviceId } = entity;
   const { t } = useTranslation();
-  const { device = entity, information, room, wifi, musicSync, removal } = useDeviceSettings(entity);
+  const {
+    device = entity,
+    information,
+    room,
+    hasRooms,
+    wifi,
+    musicSync,
+    removal,
+  } = useDeviceSettings(entity);
   const ionization = useSwitchRow(
     localDeviceId,
     AIR_PUVRA_IONIZATION_SWITCH_TRAIT_ID,
@@ -50,7 +58,14 @@ export function AirPuvraSettingsScreen() {
     <SettingsLayout entity={device}>
       <Section title={t('common:general')}>
         <RowCard
-          rows={[information, useChildLockRow(localDeviceId), ionization, keyTone, ...wifi, ...room]}
+          rows={[
+            information,
+            useChildLockRow(localDeviceId),
+            ionization,
+            keyTone,
+            ...wifi,
+            ...(hasRooms ? [room] : []),
+          ]}
         />
       </Section>
       <Section title={t('air_puvra:light_controls')}>

@@ -9,7 +9,6 @@ import { type AppScreens, navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { getAppPicture } from '#/icons/appPictures';
 import { requestCameraPermission, useBackCamera } from '#/platform/camera';
-import { Label } from '#/ui/Label';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { FilterCamera } from './FilterCamera';
 import { FilterModal } from './FilterModal';
@@ -47,15 +46,14 @@ export function ScanNewFilterScreen() {
 export function ScanNowScreen() {
   const { localDeviceId } = useRoute<RouteProp<AppScreens, typeof ModalRoute.SCAN_NOW>>().params;
   const { t } = useTranslation();
-  const [styles] = useTheme(sheet);
   const hasCamera = useBackCamera();
-  const texts = {
-    overline: t('air_puvra:filter_replacement:overline'),
-    headline: t('air_puvra:wizard:please_scan_qr_code'),
-  };
+  if (hasCamera === false) return <FilterModal headline={t('air_puvra:wizard:no_camera')} hasHelp={false} />;
   return (
-    <FilterModal {...texts} hasHelp={hasCamera}>
-      {hasCamera === false && <Label text={t('air_puvra:wizard:no_camera')} style={styles.centred} />}
+    <FilterModal
+      overline={t('air_puvra:filter_replacement:overline')}
+      headline={t('air_puvra:wizard:please_scan_qr_code')}
+      hasHelp={hasCamera}
+    >
       {hasCamera && (
         <FilterCamera
           localDeviceId={localDeviceId}

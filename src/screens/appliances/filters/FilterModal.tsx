@@ -12,7 +12,7 @@ import type { ScreenBehavior } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
 interface FilterModalProps {
-  overline: string;
+  overline?: string;
   headline: string;
   paragraph?: string;
   /** Goes back unless told otherwise. */

@@ -15,6 +15,7 @@ import { backHeader } from '#/ui/layouts/headerConfig';
 import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
+import { Fonts } from '#/ui/theme/typography';
 import { useHoursUsed, type WearPart, wearPartIcons } from './maintenance';
 
 declare module '#/core/navigation/navigation' {
@@ -48,7 +49,7 @@ export function CareAndMaintenanceScreen() {
 
 function MaintenanceItem({ part, localDeviceId }: { part: WearPart; localDeviceId: string }) {
   const { t } = useTranslation();
-  const [, { accent }] = useTheme(sheet);
+  const [styles, { accent }] = useTheme(sheet);
   const Icon = wearPartIcons[part];
   const hours = useHoursUsed(localDeviceId, part);
   return (
@@ -56,9 +57,13 @@ function MaintenanceItem({ part, localDeviceId }: { part: WearPart; localDeviceI
       icon={<Icon size={48} iconColor={accent} />}
       label={t(`vacuum_settings:care_maintenance:${part}:title`)}
       subLabel={`${t('vacuum_settings:care_maintenance:hours_used')} ${hours} ${t('common:hours')}`}
+      subLabelStyle={styles.hours}
       onPress={() => navigate(DeviceSettingsRoute.MAINTENANCE_DETAIL, { selectedItem: part, localDeviceId })}
     />
   );
 }
 
-const sheet = createThemedStyles(({ size }) => ({ parts: { gap: size.m, marginBottom: size.xl } }));
+const sheet = createThemedStyles(({ size }) => ({
+  parts: { gap: size.m, marginBottom: size.xl },
+  hours: { ...Fonts.placeholder, textTransform: 'none' },
+}));

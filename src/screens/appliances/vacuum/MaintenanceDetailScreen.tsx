@@ -46,7 +46,7 @@ export function MaintenanceDetailScreen() {
       </View>
       <Paragraph
         center
-        secondary
+        style={styles.hours}
         text={`${t('vacuum_settings:care_maintenance:hours_used')} ${hours} ${t('common:hours')}`}
       />
       <Paragraph text={t(`vacuum_settings:care_maintenance:${part}:description`)} />
@@ -55,5 +55,6 @@ export function MaintenanceDetailScreen() {
 }
 
 const sheet = createThemedStyles(({ size }) => ({
+  hours: { marginBottom: size.l },
   picture: { alignItems: 'center', marginVertical: size.l },
 }));

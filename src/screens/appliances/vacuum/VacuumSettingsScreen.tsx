@@ -14,7 +14,7 @@ import { fetchDeviceHistoryById } from './history/historySlice';
 export function VacuumSettingsScreen() {
   const { entity } = useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.VACUUM_SETTINGS>>().params;
   const { t } = useTranslation();
-  const { device, information, room, wifi, removal } = useDeviceSettings(entity);
+  const { device, information, room, hasRooms, wifi, removal } = useDeviceSettings(entity);
   const isDebug = useDebugStore((state) => state.isDebug);
   const dispatch = useDispatch<ThunkDispatch<StoreState, unknown, UnknownAction>>();
   const history = {
@@ -24,24 +24,23 @@ export function VacuumSettingsScreen() {
       if (entity.cloudDeviceId) void dispatch(fetchDeviceHistoryById(entity.cloudDeviceId));
     },
   };
+  const rows = [
+    ...(isDebug ? [history] : []),
+    {
+      label: t('vacuum_settings:notifications:title'),
+      onPress: () => navigate(DeviceSettingsRoute.NOTIFICATIONS, { entity }),
+    },
+    {
+      label: t('vacuum_settings:care_maintenance:title'),
+      onPress: () => navigate(DeviceSettingsRoute.MAINTENANCE, { entity }),
+    },
+    information,
+  ];
+  rows.splice(3, 0, ...wifi);
   return (
     <SettingsLayout entity={device ?? entity}>
-      <RowCard
-        rows={[
-          ...(isDebug ? [history] : []),
-          {
-            label: t('vacuum_settings:notifications:title'),
-            onPress: () => navigate(DeviceSettingsRoute.NOTIFICATIONS, { entity }),
-          },
-          {
-            label: t('vacuum_settings:care_maintenance:title'),
-            onPress: () => navigate(DeviceSettingsRoute.MAINTENANCE, { entity }),
-          },
-          information,
-          ...wifi,
-        ]}
-      />
-      {room.length > 0 && <RowCard rows={room} />}
+      <RowCard rows={rows} />
+      {hasRooms && <RowCard rows={[room]} />}
       <RowCard rows={removal} />
     </SettingsLayout>
   );

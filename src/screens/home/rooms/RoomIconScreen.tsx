@@ -15,6 +15,7 @@ import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/he
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { roomIcons } from '#/ui/roundIcons';
+import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 import { IconsView } from '../../IconsView';
 
 declare module '#/core/navigation/navigation' {
@@ -31,6 +32,8 @@ const closeIcon: HeaderConfig = {
 
 export function RoomIconScreen() {
   const { t } = useTranslation();
+  const [, { icon }] = useTheme(defaultStyleSheetFactory);
+  const { border, fill } = icon;
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.ROOM_SELECT_ICON>>();
 
@@ -50,7 +53,12 @@ export function RoomIconScreen() {
         headline={t('air_puvra:select_icon')}
         paragraph={t('air_puvra:select_icon_paragraph')}
       />
-      <IconsView icons={roomIcons} selectedIcon={params.icon ?? DEFAULT_ROOM_ICON} onSelect={takeToForm} />
+      <IconsView
+        icons={roomIcons}
+        colors={{ iconColor: border, iconFillColor: fill }}
+        selectedIcon={params.icon ?? DEFAULT_ROOM_ICON}
+        onSelect={takeToForm}
+      />
     </ModalLayout>
   );
 }

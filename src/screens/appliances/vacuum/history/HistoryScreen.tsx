@@ -70,7 +70,7 @@ export function HistoryItem({ time, cleanedFor, areaCleaned }: CleaningRun) {
     <Box style={styles.run}>
       <Label text={`${time} ${t('vacuum_settings:history:clock')}`} />
       <Label
-        secondary
+        small
         text={`${asNumber(cleanedFor)} ${t('vacuum_settings:history:min')}   ${asNumber(areaCleaned)} m²`}
       />
     </Box>
