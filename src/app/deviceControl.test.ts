@@ -16,7 +16,6 @@ const loadControl = async () => ({
   ...(await import('#/control/routines/routineState')),
   ...(await import('#/control/routines/timerState')),
   ...(await import('#/control/routines/checkRoutines')),
-  ...(await import('#/communication/cloud/sync/settingsSyncSlice')),
   ...(await import('#/devices/schedules/routinesSlice')),
   ...(await import('#/devices/schedules/timersSlice')),
   ...(await import('#/schedules/timers/runTimer')),
@@ -114,7 +113,7 @@ it.each([
 
 it('a routine made while its lamp is unplugged, and the settings out of reach, is on it soon after the lamp is back', async () => {
   home.cloud.faults.add({ what: '* /settings', status: 503 });
-  app.store.dispatch(control.settingsSyncActions.noteStart());
+  app.forgetReads();
   const name = 'Bedside lamp';
   const routine = wakeup([home.device(name).deviceId]);
   await reached(name, 'local connected');

@@ -7,7 +7,9 @@ import type { store as appStore } from '#/app/store';
 export async function openSync({ getState, dispatch }: typeof appStore) {
   const { findFreeNumber } = await import('#/communication/cloud/sync/freeNumbers');
   const { keptNames } = await import('#/communication/cloud/sync/homeLists');
-  const { claimsOf, hasUnsavedChanges } = await import('#/communication/cloud/sync/settingsSyncSlice');
+  const { claimsOf, hasUnsavedChanges, settingsSyncActions } = await import(
+    '#/communication/cloud/sync/settingsSyncSlice'
+  );
   const signals = await import('#/communication/cloud/sync/syncSignals');
   return {
     findFreeNumber,
@@ -17,6 +19,8 @@ export async function openSync({ getState, dispatch }: typeof appStore) {
     hasClaims: () => claimsOf(getState().settingsSync, keptNames).length > 0,
     /** Whether it holds the home as it is, and reads no more by itself. */
     isCurrent: () => getState().settingsSync.isCurrent,
+    /** Trusts nothing any more that it has read, as after a start. */
+    forgetReads: () => void dispatch(settingsSyncActions.noteStart()),
     /** Asks the cloud for the home as after a start. */
     readHome: () => void dispatch(signals.syncDataFromCloudSignal()),
     /** Asks for the home and the effects as when the channel is back. */
