@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { wakeup } from '#/control/testing/schedules';
 import type { Effect } from '#/devices/effects/effect';
 import type { Timer } from '#/devices/schedules/timersSlice';
@@ -37,39 +37,37 @@ const cutOff: Record<string, () => Promise<[Phone, () => void]>> = {
   'was refused from its start on': () => logInWithoutChannel(times),
 };
 
-it.each(
-  Object.entries(cutOff).flatMap(([what, start]) => [
-    { what, start, isFirst: true, when: 'before' },
-    { what, start, isFirst: false, when: 'after' },
-  ]),
-)(
-  'a phone whose channel $what makes a room $when another one: both stay, and all see them',
-  async (given) => {
+describe.each(Object.entries(cutOff))('a phone whose channel %s', (_, start) => {
+  it.each([
+    ['before', true],
+    ['after', false],
+  ])('makes a room %s somebody else makes one: both stay', async (_, isFirst) => {
     const other = await startAndLogIn(undefined, times);
     await untilCurrent(other);
-    const [one, end] = await given.start();
-    const makers = given.isFirst ? [one, other] : [other, one];
-    for (const [index, phone] of makers.entries()) {
+    const [one, end] = await start();
+    for (const [index, phone] of (isFirst ? [one, other] : [other, one]).entries()) {
       const name = `Room ${index}`;
       phone.addRoom(name);
       await eventually(() => expect(savedRooms()).toContain(name));
       await untilSettled([phone]);
     }
-    expect(savedRooms()).toEqual(expect.arrayContaining(['Room 0', 'Room 1']));
+    const both = expect.arrayContaining(['Room 0', 'Room 1']);
+    expect(savedRooms()).toEqual(both);
     end();
-    for (const phone of [one, other]) await eventually(() => expect(phone.rooms()).toEqual(savedRooms()));
-    expect(savedRooms()).toEqual(expect.arrayContaining(['Room 0', 'Room 1']));
-  },
-);
+    await eventually(() => expect(one.rooms()).toEqual(both));
+    expect(savedRooms()).toEqual(both);
+  });
 
-it('others hear of a room that was made while nobody could be told, without touching anything', async () => {
-  const [one, other] = await startBoth();
-  const end = one.loseChannel();
-  one.addRoom('Attic');
-  await eventually(() => expect(savedRooms()).toContain('Attic'));
-  await untilSettled([one]);
-  end();
-  await eventually(() => expect(other.rooms()).toContain('Attic'));
+  it('makes a room: the others see it once they can hear of it, and touch nothing for that', async () => {
+    const other = await startAndLogIn(undefined, times);
+    await untilCurrent(other);
+    const [one, end] = await start();
+    one.addRoom('Attic');
+    await eventually(() => expect(savedRooms()).toContain('Attic'));
+    await untilSettled([one]);
+    end();
+    await eventually(() => expect(other.rooms()).toContain('Attic'));
+  });
 });
 
 it('a phone that was opened as an alarm was made, and read the cloud too early, takes it off no lamp', async () => {

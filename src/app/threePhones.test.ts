@@ -120,7 +120,10 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
   const settling = 3000;
   const times = { settling, uploadRest: 400, gathering: 20 };
   const phones = new Map<string, Phone>();
-  furnish();
+  // A phone notices after 45 seconds that its channel is dead, which is three times the settling.
+  Object.assign(cloud.io.engine.opts, { pingInterval: (5 / 3) * settling, pingTimeout: (4 / 3) * settling });
+  cloud.data.change(furnish);
+  await cloud.data.saved();
   for (const name of names) phones.set(name, await startAndLogIn(undefined, times));
   for (const phone of phones.values()) phone.connectDevices();
 
@@ -134,11 +137,15 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
   const chance = createRandom(104_729 * seed);
   let isSparing = true;
   cloud.faults.meet = async (what) => {
-    if (what.includes(' /')) await sleep((settling / 3) * chance());
+    const isEvent = !what.includes(' /');
+    if (!isEvent) await sleep((settling / 3) * chance());
     if (!isSparing) return meet(what);
+    // Some come once more, up to 30 seconds later.
+    if (isEvent) return { what, again: chance() < 0.2 ? 2 * settling * chance() : 0 };
     const without = chance() < 0.3 ? ['automations'] : [];
     const columns = { duration: chance() < 0.5 ? null : 0 };
-    return (await meet(what)) ?? { what, isSparse: chance() < 0.3, without, columns };
+    const behind = (settling / 3) * chance();
+    return (await meet(what)) ?? { what, behind, isSparse: chance() < 0.3, without, columns };
   };
 
   let count = 0;
@@ -158,6 +165,10 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
     if (asleep.has(who)) await wake(who);
     else {
       const phone = phones.get(who)!;
+      if (random() < 0.2 && phone.socket.connected) {
+        tell(who, 'has a dead channel');
+        phone.loseChannel();
+      }
       for (let deeds = pick([1, 1, 2, 3]); deeds > 0; deeds--)
         tell(who, await doAnything(phone, who, choices, ledger));
       if (random() < 0.5) {
@@ -171,6 +182,7 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
     await sleep(pick([0, 0, 300, 1000, settling, 2 * settling]));
   }
   for (const who of asleep.keys()) await wake(who);
+  await sleep(2 * settling); // the last events that come once more
   // What somebody saved in the moment in which his phone was put away, nobody has told the others, and
   // automations that a cloud doesn't name may still be there.
   isSparing = false;

@@ -77,7 +77,10 @@ async function startUnheard(phoneFolder?: string, times?: TestAppOptions['times'
       app.readHome();
       await isTaken;
     },
-    loseChannel: () => loseChannel(cloud.io.sockets.sockets.get(app.socket.id!)!),
+    loseChannel() {
+      const channel = cloud.io.sockets.sockets.get(app.socket.id!);
+      return channel ? loseChannel(channel) : () => {}; // the cloud has noticed before the phone
+    },
     async putAway() {
       await app.close();
       road.close();
