@@ -5,7 +5,7 @@ import { getState } from '#/core/store/storeAccess';
 import { ageOf, FIRST_PAUSE, getNextPause } from '#/core/time';
 import { connectionTimes } from '../../connectionTimes';
 import { isRefusedLogin, noteRefusedLogin } from '../api/refusedLogin';
-import { type Claim, getReadLag } from './claims';
+import { type Claim, getLookAge, getReadLag } from './claims';
 import type { KeptName } from './homeLists';
 import { claimsOf, getSettingsSync } from './settingsSyncSlice';
 
@@ -114,11 +114,14 @@ export class Exchange<Answer> {
   async #read(token: string, ask = this.#lists.ask): Promise<void> {
     const waiting = this.#waiting.splice(0);
     try {
-      const askedAt = Date.now();
-      const answer = await ask(token);
-      if (getAccountToken(getState()) !== token) throw new Error('The user has left');
-      // Heard on waking, an answer tells how things were before the phone fell asleep.
-      if (ageOf(askedAt) > connectionTimes.cloudRequest) return await this.#read(token, ask);
+      let askedAt: number;
+      let answer: Answer;
+      do {
+        askedAt = Date.now();
+        answer = await ask(token);
+        if (getAccountToken(getState()) !== token) throw new Error('The user has left');
+        // Heard on waking, an answer tells how things were before the phone fell asleep.
+      } while (ageOf(askedAt) > connectionTimes.cloudRequest);
       this.#lists.take(answer, askedAt);
       if (this.#newsAt !== undefined && ageOf(this.#newsAt, askedAt) >= getReadLag())
         this.#newsAt = undefined;
@@ -170,8 +173,7 @@ export class Exchange<Answer> {
 
 /** Until something is to be saved, or the cloud tells whether it still holds what it has taken. */
 function untilDue({ takenAt, repeats = 0 }: Claim): number {
-  if (takenAt !== undefined)
-    return Math.max(FIRST_PAUSE, connectionTimes.settling + MARGIN_MS - ageOf(takenAt));
+  if (takenAt !== undefined) return Math.max(FIRST_PAUSE, getLookAge() + MARGIN_MS - ageOf(takenAt));
   // A list that was written in ignorance has undone it. The next one may come from a cloud that answers late.
   if (repeats > 0) return repeats > 1 ? getReadLag() : connectionTimes.gathering;
   return connectionTimes.uploadRest;

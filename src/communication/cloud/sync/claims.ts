@@ -24,12 +24,15 @@ export interface Claim {
 /** So far the cloud's answers may be behind what it has taken. */
 export const getReadLag = (): number => connectionTimes.settling / 3;
 
+/** After that time everything that was on its way has arrived, and the cloud's answers tell of it. */
+export const getLookAge = (): number => connectionTimes.settling + getReadLag();
+
 /** Tells when the cloud was asked for a list; nothing for one that another phone has told. */
 export type AskedAt = number | undefined;
 
 /** The cloud still holds it after everything that was on its way has arrived. */
 export const isSafe = ({ takenAt }: Claim, askedAt: AskedAt): boolean =>
-  askedAt !== undefined && takenAt !== undefined && ageOf(takenAt, askedAt) >= connectionTimes.settling;
+  askedAt !== undefined && takenAt !== undefined && ageOf(takenAt, askedAt) >= getLookAge();
 
 /**
  * What a list can say against a claim. Nothing while it may have been written in ignorance, and
@@ -42,7 +45,7 @@ export function standingOf(
   if (hasYielded) return 'over';
   if (sentAt === undefined) return 'firm';
   // A look at the cloud may begin later than planned.
-  const patience = connectionTimes.settling + (askedAt === undefined ? 0 : getReadLag());
+  const patience = getLookAge() + (askedAt === undefined ? 0 : getReadLag());
   if (ageOf(takenAt ?? lostAt ?? sentAt, askedAt) < patience) return 'firm';
   return (takenAt ?? lostAt) === undefined ? 'doubtful' : 'over';
 }
