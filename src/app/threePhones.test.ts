@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it, vi } from 'vitest';
+import type { SettingsPart } from '#/communication/cloud/sync/settingsDocument';
 import { createRandom } from '#/communication/managers/testing/createRandom';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
@@ -153,10 +154,36 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
   const asleep = new Map<string, Phone>();
   const log: string[] = [];
   const tell = (who: string, what: string) => log.push(`${Date.now() % 1_000_000} ${who} ${what}`);
+  /** What the phone reads and saves, for whoever has to understand a red run. */
+  const watch = (who: string, { cloudService }: Phone) => {
+    const { syncDataFromCloud, syncDataToCloud } = cloudService;
+    const describe = ({ timers = [], routines = [], devices = [] }: SettingsPart) =>
+      [
+        timers.map(({ duration }) => duration),
+        routines.map(({ id, hour, minute }) => `${id} ${hour}:${minute}`),
+        devices.map(({ name }) => name),
+      ]
+        .map((values) => values.join(','))
+        .join(' | ');
+    cloudService.syncDataFromCloud = async (...given) => {
+      const askedAt = Date.now() % 1_000_000;
+      const settings = await syncDataFromCloud(...given);
+      tell(who, `reads since ${askedAt} ${describe(settings)}`);
+      return settings;
+    };
+    cloudService.syncDataToCloud = async (token, settings, tag) => {
+      tell(who, `saves ${tag} ${describe(settings)}`);
+      const answer = await syncDataToCloud(token, settings, tag);
+      tell(who, 'has saved');
+      return answer;
+    };
+  };
+  for (const [who, phone] of phones) watch(who, phone);
   const wake = async (who: string) => {
     tell(who, 'wakes');
     const phone = await asleep.get(who)!.openAgain();
     asleep.delete(who);
+    watch(who, phone);
     phone.connectDevices();
     phones.set(who, phone);
   };

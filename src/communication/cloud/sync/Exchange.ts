@@ -52,6 +52,7 @@ export class Exchange<Answer> {
   /** Those of them whose read has succeeded. */
   #served: (() => void)[] = [];
   #newsAt: number | undefined;
+  #readAt = 0;
   /** After a failure, until the next try. */
   #pause = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -125,6 +126,7 @@ export class Exchange<Answer> {
       this.#lists.take(answer, askedAt);
       if (this.#newsAt !== undefined && ageOf(this.#newsAt, askedAt) >= getReadLag())
         this.#newsAt = undefined;
+      this.#readAt = askedAt;
       this.#pause = 0;
       this.#served.push(...waiting);
     } catch (error) {
@@ -167,13 +169,15 @@ export class Exchange<Answer> {
 
   #waits(): number[] {
     const news = this.#newsAt === undefined ? [] : [getReadLag() - ageOf(this.#newsAt)];
-    return [...news, ...claimsOf(getSettingsSync(getState()), this.#lists.names).map(untilDue)];
+    const claims = claimsOf(getSettingsSync(getState()), this.#lists.names);
+    return [...news, ...claims.map((claim) => untilDue(claim, this.#readAt))];
   }
 }
 
 /** Until something is to be saved, or the cloud tells whether it still holds what it has taken. */
-function untilDue({ takenAt, repeats = 0 }: Claim): number {
-  if (takenAt !== undefined) return Math.max(FIRST_PAUSE, getLookAge() + MARGIN_MS - ageOf(takenAt));
+function untilDue({ takenAt, repeats = 0 }: Claim, readAt: number): number {
+  if (takenAt !== undefined)
+    return Math.max(FIRST_PAUSE - ageOf(readAt), getLookAge() + MARGIN_MS - ageOf(takenAt));
   // A list that was written in ignorance has undone it. The next one may come from a cloud that answers late.
   if (repeats > 0) return repeats > 1 ? getReadLag() : connectionTimes.gathering;
   return connectionTimes.uploadRest;
