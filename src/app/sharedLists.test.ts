@@ -123,6 +123,34 @@ it('news that are told again much later undo nothing', async () => {
   for (const phone of [one, other]) await eventually(() => expect(phone.rooms()).toEqual(savedRooms()));
 });
 
+it('a phone that was put away in the moment of a change undoes nothing on waking that was done later', async () => {
+  const [one, other] = await startBoth();
+  const rename = ({ store, roomActions }: Phone, names: string[]) => {
+    const rooms = store.getState().rooms.list;
+    for (const [index, name] of names.entries())
+      store.dispatch(roomActions.updateRoom({ ...rooms[index]!, name }));
+  };
+  // Of two names that were given in the same moment the same one holds in whatever order.
+  const [first, later] = [
+    ['Galley', 'Pantry'],
+    ['Pantry', 'Galley'],
+  ] as const;
+  const begins = (rooms: string[], names: readonly string[]) => expect(rooms.slice(0, 2)).toEqual(names);
+  rename(one, [...first]);
+  await one.putAway();
+  await eventually(() => begins(savedRooms(), first));
+  await eventually(() => begins(other.rooms(), first));
+  await sleep(2 * settling);
+  rename(other, [...later]);
+  await eventually(() => begins(savedRooms(), later));
+  await untilSettled([other]);
+
+  const again = await one.openAgain();
+  await untilCurrent(again);
+  await untilSettled([again, other]);
+  for (const rooms of [savedRooms(), again.rooms(), other.rooms()]) begins(rooms, later);
+});
+
 const effect: Effect = { id: 150, label: 'Old', colors: ['#ff0000'], commands: 'c' };
 const scenario: Effect = { id: 250, label: 'Guests', colors: [], commands: 'p 1000;', air_purifier: true };
 const made: Effect = { ...effect, id: 151, label: 'New' };
