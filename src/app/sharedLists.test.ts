@@ -136,9 +136,14 @@ it('a phone that was put away in the moment of a change undoes nothing on waking
     ['Pantry', 'Galley'],
   ] as const;
   const begins = (rooms: string[], names: readonly string[]) => expect(rooms.slice(0, 2)).toEqual(names);
+  one.road.block();
   rename(one, [...first]);
   await one.putAway();
-  await eventually(() => begins(savedRooms(), first));
+  // The upload has left all the same, after the phone had stored its state for the last time.
+  cloud.data.change(() => {
+    for (const [index, name] of first.entries()) account().settings.rooms[index]!.name = name;
+  });
+  other.readEverything();
   await eventually(() => begins(other.rooms(), first));
   await sleep(2 * settling);
   rename(other, [...later]);

@@ -13,7 +13,10 @@ export interface Claim {
   takenAt?: number;
   /** When a list first lacked it after that. */
   lostAt?: number;
-  /** The app was closed before it could leave this phone: others may have told devices what held before. */
+  /**
+   * The app was closed before it had noted that it has left this phone, if it has. Others may have told devices
+   * what held before.
+   */
   isFromEarlierRun?: boolean;
   /** How often it had to be saved again. */
   repeats?: number;
@@ -39,11 +42,11 @@ export const isSafe = ({ takenAt }: Claim, askedAt: AskedAt): boolean =>
  * everything later on; in doubt, only what was not there before the change.
  */
 export function standingOf(
-  { hasYielded, sentAt, takenAt, lostAt }: Claim,
+  { hasYielded, isFromEarlierRun, sentAt, takenAt, lostAt }: Claim,
   askedAt?: AskedAt,
 ): 'firm' | 'doubtful' | 'over' {
   if (hasYielded) return 'over';
-  if (sentAt === undefined) return 'firm';
+  if (sentAt === undefined) return isFromEarlierRun ? 'doubtful' : 'firm';
   // A look at the cloud may begin later than planned.
   const patience = getLookAge() + (askedAt === undefined ? 0 : getReadLag());
   if (ageOf(takenAt ?? lostAt ?? sentAt, askedAt) < patience) return 'firm';
