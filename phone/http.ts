@@ -89,6 +89,11 @@ export function createHttp(
             answer.destroy();
             return { status, bytes: 0 };
           }
+          // Of a hotel's Wi-Fi or a gateway, say. Kept as a sound or a firmware, it would never be fetched again.
+          if (answer.headers['content-type']?.startsWith('text/html')) {
+            answer.destroy();
+            throw new Error('A page has come in place of the file');
+          }
           const unfinished = incoming.newPath();
           const file = createWriteStream(unfinished, { flags: 'wx', mode: 0o600, flush: true });
           const progress = countInto((received, total) => tell.downloadProgress(id, received, total), answer);

@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs';
 import { networkInterfaces } from 'node:os';
 import type { NetworkState } from './calls.ts';
 import { isLoopback } from './hosts.ts';
@@ -11,32 +10,33 @@ export interface NetworkSettings extends NetworkState {
   hasBluetooth: boolean;
 }
 
-/** On loopback the phone is in the Wi-Fi of the simulated home; elsewhere on the machine's own network. */
+/** A phone at home is in its Wi-Fi, whatever its machine hangs on. */
 export function readNetwork(address: string): NetworkSettings {
   return { ...readConnection(address), returnsHome: true, hasBluetooth: true };
 }
 
+const NOWHERE: NetworkState & Pick<NetworkSettings, 'wifiName'> = {
+  type: 'none',
+  isConnected: false,
+  isInternetReachable: false,
+  ipAddress: null,
+  subnet: null,
+  wifiName: null,
+};
+
 function readConnection(address: string): NetworkState & Pick<NetworkSettings, 'wifiName'> {
-  const isConnected = { isConnected: true, isInternetReachable: true, ipAddress: address };
-  if (isLoopback(address)) return { type: 'wifi', ...isConnected, subnet: '255.0.0.0', wifiName: 'Home' };
-  for (const [name, entries = []] of Object.entries(networkInterfaces())) {
-    const entry = entries.find((one) => one.address === address);
-    if (!entry) continue;
-    const isWireless = existsSync(`/sys/class/net/${name}/wireless`);
-    return {
-      type: isWireless ? 'wifi' : 'ethernet',
-      ...isConnected,
-      subnet: entry.netmask,
-      wifiName: null,
-    };
-  }
+  const entries = Object.values(networkInterfaces()).flatMap((found) => found ?? []);
+  const subnet = isLoopback(address)
+    ? '255.0.0.0'
+    : entries.find((entry) => entry.address === address)?.netmask;
+  if (!subnet) return NOWHERE;
   return {
-    type: 'none',
-    isConnected: false,
-    isInternetReachable: false,
-    ipAddress: null,
-    subnet: null,
-    wifiName: null,
+    type: 'wifi',
+    isConnected: true,
+    isInternetReachable: true,
+    ipAddress: address,
+    subnet,
+    wifiName: 'Home',
   };
 }
 
@@ -78,14 +78,5 @@ export function changeNetwork(
     const { wifiName: _, ...connection } = readConnection(address);
     return { ...before, ...connection, ...change };
   }
-  return {
-    ...before,
-    isConnected: false,
-    isInternetReachable: false,
-    ipAddress: null,
-    subnet: null,
-    wifiName: null,
-    ...change,
-    type: 'none',
-  };
+  return { ...before, ...NOWHERE, ...change };
 }

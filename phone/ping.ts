@@ -10,20 +10,18 @@ import { type Hosts, isLoopback } from './hosts.ts';
 export async function ping(
   host: string,
   timeout: number,
-  { phoneAddress, hosts, home }: { phoneAddress: string; hosts: Hosts; home: string | null },
+  { hosts, home }: { hosts: Hosts; home: string | null },
 ): Promise<number | null> {
-  if (!hosts.hears(host)) return null;
   const start = performance.now();
-  if (isLoopback(phoneAddress)) {
-    if (!home) throw new Error('This phone was told of no home that could answer for its devices');
-    const isReachable = await askHome(new URL(reachablePath(host), home), timeout);
-    return isReachable ? performance.now() - start : null;
-  }
-  const address = await hosts.lookUp(host);
-  return address && (await echo(address, timeout)) ? performance.now() - start : null;
+  const address = await hosts.reach(host).catch(() => null); // there is no way, and so no answer
+  if (!address) return null;
+  const isThere = isLoopback(address) ? askHome(home, address, timeout) : echo(address, timeout);
+  return (await isThere) ? performance.now() - start : null;
 }
 
-function askHome(url: URL, timeout: number): Promise<boolean> {
+async function askHome(home: string | null, address: string, timeout: number): Promise<boolean> {
+  if (!home) throw new Error('This phone was told of no home that could answer for its devices');
+  const url = new URL(reachablePath(address), home);
   return new Promise((resolve, reject) => {
     const signal = AbortSignal.timeout(timeout);
     const failed = (error: Error) => (signal.aborted ? resolve(false) : reject(error));
@@ -50,3 +48,10 @@ function echo(address: string, timeout: number): Promise<boolean> {
     });
   });
 }
+
+/** Whether this machine has what it takes to ask others than the simulated home. */
+export const canPing = (): Promise<boolean> =>
+  echo('127.0.0.1', 1000).then(
+    () => true,
+    () => false,
+  );

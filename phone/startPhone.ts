@@ -149,7 +149,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
       networkState: async () => networkState(),
       lookUpHost: hosts.lookUp,
       position: async () => position,
-      ping: (host, timeout) => ping(host, timeout, { phoneAddress: address, hosts, home }),
+      ping: (host, timeout) => ping(host, timeout, { hosts, home }),
       storageGet: stored.get,
       storageSet: stored.set,
       storageRemove: stored.remove,

@@ -2,6 +2,8 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { build } from 'vite';
+import { isLoopback } from '../phone/hosts.ts';
+import { canPing } from '../phone/ping.ts';
 import { type Phone, type PhoneOptions, startPhone } from '../phone/startPhone.ts';
 import { HOME_PASSWORD } from '../simulated-home/air/air.ts';
 import type { Home } from '../simulated-home/home.ts';
@@ -14,7 +16,8 @@ import { writeContent } from './writeContent.ts';
 /**
  * Builds the app and brings up everything it needs: one or more phones and a home to try it in.
  * `npm start -- --phones 2` adds a second phone; `--data FOLDER` keeps accounts and devices elsewhere;
- * `--position 48.14,11.58` takes the phones to another place and lets the app know it.
+ * `--position 48.14,11.58` takes the phones to another place and lets the app know it; `--address 192.168.1.20`
+ * puts the first one into the network where this machine has that address.
  */
 const readOptions = () =>
   parseArgs({
@@ -23,6 +26,7 @@ const readOptions = () =>
       port: { type: 'string', default: '4600' },
       data: { type: 'string', default: '.data' },
       position: { type: 'string' },
+      address: { type: 'string' },
     },
   }).values;
 
@@ -66,7 +70,7 @@ async function start(): Promise<() => Promise<void>> {
       const phone = await startPhone({
         port: port + number - 1,
         folder: join(options.data, `phone-${number}`),
-        address: `127.0.10.${number + 1}`,
+        address: (number === 1 && options.address) || `127.0.10.${number + 1}`,
         appFolder: 'dist',
         home: home.controlUrl,
         trusted: home.cloud.certificate,
@@ -75,6 +79,8 @@ async function start(): Promise<() => Promise<void>> {
       running.push(phone);
       say(`${phones === 1 ? 'Open the app' : `Phone ${number}`}:  ${phone.url}`);
     }
+    if (options.address && !isLoopback(options.address) && !(await canPing()))
+      say('A lamp that falls silent will not show as away: this machine lacks the program "ping".');
     say(`Sign in with:  ${email}  and  ${password}`);
     say(`Wi-Fi at home:  ${HOME_WIFI}  with the password  ${HOME_PASSWORD}`);
     say(`A new lamp to set up:  ${lineForHome(folder)} -- unpack "Hall lamp" @tovra.lighting.rgb-cw-ww.e27`);

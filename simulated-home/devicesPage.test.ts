@@ -111,18 +111,25 @@ test("a lamp of one's own does what the page's client says, and joins the accoun
   const given = [home.cloud.url, email, password];
   const caller = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
   const before = home.cloud.data.value.accounts[0]!.settings.devices;
-  const lamp = start('lamp.mjs', scriptsOf('A device of your own')[0]!, ...given);
-  try {
-    const devices = () => home.cloud.data.value.accounts[0]!.settings.devices;
-    await expect.poll(() => devices().length).toBe(before.length + 1);
-    const client = scriptsOf('The encrypted link')[0]!.replace('Kitchen lamp', 'Workshop lamp');
-    const told = { status: 'on', brightness: { percentage: 40 } };
-    expect(await run(client, ...given, phone)).toMatchObject([{ type: 'status', ...told }]);
-    expect(JSON.parse((await lamp.lines.next()).value)).toMatchObject(told);
-  } finally {
-    lamp.end();
-    await caller('POST /settings', { devices: before });
-  }
+  const devices = () => home.cloud.data.value.accounts[0]!.settings.devices;
+  const client = scriptsOf('The encrypted link')[0]!.replace('Kitchen lamp', 'Workshop lamp');
+  const told = { status: 'on', brightness: { percentage: 40 } };
+  const play = async () => {
+    const lamp = start('lamp.mjs', scriptsOf('A device of your own')[0]!, ...given);
+    try {
+      await expect.poll(() => devices().length).toBe(before.length + 1);
+      expect(await run(client, ...given, phone)).toMatchObject([{ type: 'status', ...told }]);
+      expect(JSON.parse((await lamp.lines.next()).value)).toMatchObject(told);
+    } finally {
+      lamp.end();
+    }
+  };
+  await play();
+  const { aesKey } = devices().at(-1)!;
+  // Phones go on with the key that they know.
+  await play();
+  expect(devices().at(-1)).toMatchObject({ name: 'Workshop lamp', aesKey });
+  await caller('POST /settings', { devices: before });
 });
 
 test('the announced state reads as the page says', () => {
@@ -198,10 +205,10 @@ test('a new device joins the home over Wi-Fi, and listens over Bluetooth', async
   }
   socket.destroy();
 
-  expect(await run(scriptsOf('Over Wi-Fi')[0]!, lamp.address)).toMatchObject([
-    { type: 'scan_wifi_results', ident: { unit_id: lamp.deviceId } },
-  ]);
+  const [found, keys] = await run(scriptsOf('Over Wi-Fi')[0]!, lamp.address);
+  expect(found).toMatchObject({ type: 'scan_wifi_results', ident: { unit_id: lamp.deviceId } });
   await expect.poll(() => lamp.connected).toBe(true);
+  expect(keys).toEqual({ access_token: lamp.record.accessToken, aes_key: lamp.record.aesKey });
 });
 
 const DEVICE_NAME = /\{([A-Z][a-z]+ [a-z]+)\}/g;
