@@ -39,16 +39,18 @@ export const isSafe = ({ takenAt }: Claim, askedAt: AskedAt): boolean =>
 
 /**
  * What a list can say against a claim. Nothing while it may have been written in ignorance, and
- * everything later on; in doubt, only what was not there before the change.
+ * everything later on; in doubt, only what was not there before the change. Another phone's word is news
+ * for the screen, and speaks against nothing.
  */
 export function standingOf(
   { hasYielded, isFromEarlierRun, sentAt, takenAt, lostAt }: Claim,
   askedAt?: AskedAt,
 ): 'firm' | 'doubtful' | 'over' {
   if (hasYielded) return 'over';
+  if (askedAt === undefined) return 'firm';
   if (sentAt === undefined) return isFromEarlierRun ? 'doubtful' : 'firm';
   // A look at the cloud may begin later than planned.
-  const patience = getLookAge() + (askedAt === undefined ? 0 : getReadLag());
+  const patience = getLookAge() + getReadLag();
   if (ageOf(takenAt ?? lostAt ?? sentAt, askedAt) < patience) return 'firm';
   return (takenAt ?? lostAt) === undefined ? 'doubtful' : 'over';
 }

@@ -41,7 +41,7 @@ const join = (
   mine: object[],
   theirs: object[],
   own: UnsafeChange,
-  { askedAt, id = 'a' }: { askedAt?: number; id?: string } = {},
+  { askedAt = now(), id = 'a' }: { askedAt?: number; id?: string } = {},
 ) => joinRecords(name, { mine, theirs, askedAt, changes: { [id]: own }, findFreeNumber });
 
 const isUnsaved = ({ changes }: ReturnType<typeof join>) =>
@@ -81,6 +81,26 @@ describe('of two versions of a room', () => {
     const here = join('rooms', [one], [other], renamed).records;
     expect(join('rooms', [other], [one], renamed).records).toEqual(here);
   });
+});
+
+it('what another phone tells undoes nothing of this user, and shows all else', () => {
+  const [room, mine] = [
+    { id: 'a', name: 'Old', icon: 'old', devices: [] },
+    { id: 'a', name: 'Mine', icon: 'old', devices: [] },
+  ];
+  const longAgo = { sentAt: 1, takenAt: 1 };
+  const changes = { a: change('changed', { name: 'Old' }, longAgo) };
+  const theirs = [
+    { ...room, name: 'Later', icon: 'new' },
+    { ...room, id: 'b' },
+  ];
+  const told = joinRecords('rooms', { mine: [mine], theirs, changes, findFreeNumber });
+  expect(told.records).toEqual([
+    { ...mine, icon: 'new' },
+    { ...room, id: 'b' },
+  ]);
+  const read = joinRecords('rooms', { mine: [mine], theirs, changes, findFreeNumber, askedAt: now() });
+  expect(read.records).toEqual(theirs);
 });
 
 it('devices that were put into a room, or taken out, on two phones all count', () => {

@@ -112,6 +112,7 @@ export function joinRecords<R extends object>(
       if (!their) return all(found, change, askedAt);
       const likeness = compareWithRemoved(rules, whole.marks.at(-1)!, their);
       const isAnother = likeness === 'another' || (standing === 'doubtful' && likeness === 'edited');
+      if (isAnother && askedAt === undefined) return change;
       if (standing === 'over' || isAnother || isOverruled(whole)) return undefined;
       records.delete(id);
       if (whole.sentAt !== undefined || likeness === 'edited') contested.add(id);
@@ -134,7 +135,8 @@ export function joinRecords<R extends object>(
     if (change.kind === 'new' && isOther(rules, change, own, their)) {
       if (!isNew) return undefined; // it was removed, and its number given away
       // They can't have heard of a record that nobody was told of, so they will not move theirs.
-      if (whole?.sentAt === undefined || standing === 'doubtful' || givesWay(own, their)) {
+      const canMove = askedAt !== undefined;
+      if (canMove && (whole?.sentAt === undefined || standing === 'doubtful' || givesWay(own, their))) {
         moving.push(own);
         return undefined;
       }
@@ -236,6 +238,7 @@ function holds({ rules, claim, part, mine, theirs, askedAt }: PartVersions): boo
   const isOwnChoice = isChosen(rules, part);
   const standing = standingOf(claim, askedAt);
   if (standing === 'over' || isOverruled(claim, isOwnChoice)) return false;
+  if (askedAt === undefined) return true;
   const mark = markOf(part, theirs[part]);
   if (claim.marks.includes(mark)) return true;
   return standing === 'firm' && isOwnChoice && markOf(part, mine[part]) > mark;

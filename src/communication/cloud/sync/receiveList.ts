@@ -6,7 +6,6 @@ import { findFreeNumber, type Numbered } from './freeNumbers';
 import { byId, type KeptName } from './homeLists';
 import { joinRecords, type Move } from './joinRecords';
 import { leaveOneRoom } from './oneRoom';
-import type { UnsafeChanges } from './ownChanges';
 import { getSettingsSync, isHeardLately, settingsSyncActions } from './settingsSyncSlice';
 
 /** The same records with the same content, in whatever order. */
@@ -24,20 +23,6 @@ export function findChanged(name: KeptName, before: readonly object[], after: re
 
 const kindOf = (name: KeptName, record: object): Numbered =>
   'air_purifier' in record && record.air_purifier ? 'scenarios' : (name as Numbered);
-
-/**
- * Another phone's list may be old: it can undo a change of this user on the screen, but only the cloud's own
- * list can tell that he has lost it.
- */
-function withAllClaims(before: UnsafeChanges, after: UnsafeChanges, moves: readonly Move[]): UnsafeChanges {
-  const kept = { ...after };
-  for (const [id, { kind, parts }] of Object.entries(before)) {
-    if (moves.some(({ from }) => String(from) === id)) continue;
-    const open = Object.entries(after[id]?.parts ?? {}).filter(([, { hasYielded }]) => !hasYielded);
-    kept[id] = { kind, parts: { ...parts, ...Object.fromEntries(open) } };
-  }
-  return kept;
-}
 
 /**
  * The list as it stands on this phone from now on, and what devices have to hear of it. One that the cloud was
@@ -64,7 +49,6 @@ export function receiveList<R extends object>(
     records = tidied.rooms as object[] as R[];
     changes = tidied.changes;
   }
-  if (askedAt === undefined) changes = withAllClaims(before, changes, moves);
   const ids = findChanged(name, mine, records);
   if (ids.length > 0 || !sameData(before, changes))
     dispatch(settingsSyncActions.noteReceived({ name, changes, ids }));
