@@ -111,7 +111,10 @@ export function joinRecords<R extends object>(
     if (whole && change.kind === 'removed') {
       if (!their) return all(found, change, askedAt);
       const likeness = compareWithRemoved(rules, whole.marks.at(-1)!, their);
-      const isAnother = likeness === 'another' || (standing === 'doubtful' && likeness === 'edited');
+      // Who has heard of a removal edits nothing: it was edited before, or it is another one by now.
+      const hasLeft = whole.sentAt !== undefined;
+      const isAnother =
+        likeness === 'another' || (hasLeft && standing === 'doubtful' && likeness === 'edited');
       if (isAnother && askedAt === undefined) return change;
       if (standing === 'over' || isAnother || isOverruled(whole)) return undefined;
       records.delete(id);
