@@ -79,6 +79,19 @@ describe('a lamp is told its fade only when that is news', () => {
   });
 });
 
+test('what lamps tell of their fade for the first time changes the home once, after they are drawn', async () => {
+  const home = openTestControls();
+  const fade = { in: 500, out: 200 };
+  const ids = ['a', 'b', 'c'];
+  for (const id of ids) home.addDevice(id, { fade });
+  const changes = vi.fn();
+  home.store.subscribe(changes);
+  home.show(ids.map((id) => <StatusControl key={id} localDeviceId={id} productId={E27} />));
+  const known = () => ids.map((id) => home.store.getState().devices[id]?.fade);
+  await expect.poll(known).toEqual([fade, fade, fade]);
+  await expect.poll(() => changes.mock.calls.length).toBe(1);
+});
+
 const noFade = { temp_fade: { in: 0, out: 0 } };
 
 test.each<[productId: string, states: DeviceState[], isOn: boolean, sent: DeviceState]>([

@@ -1,3 +1,4 @@
+import { SHOULD_AUTOBATCH } from '@reduxjs/toolkit';
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { deviceActions, type FadeSetting, getDeviceById } from '#/devices/devicesSlice';
@@ -22,9 +23,11 @@ export function useFadeEffect(
   const { in: fadeIn, out } = reported ?? {};
   const isUnset = device !== undefined && !stored;
   useEffect(() => {
-    if (isUnset && fadeIn !== undefined && out !== undefined) {
-      dispatch(deviceActions.updateDeviceWithoutSync({ localDeviceId, fade: { in: fadeIn, out } }));
-    }
+    if (!isUnset || fadeIn === undefined || out === undefined) return;
+    const update = deviceActions.updateDeviceWithoutSync({ localDeviceId, fade: { in: fadeIn, out } });
+    // Whoever listens hears of it later: a list that is drawn anew within its own drawing draws more tiles,
+    // which have more to tell, until React gives up.
+    dispatch({ ...update, meta: { [SHOULD_AUTOBATCH]: true } });
   }, [isUnset, fadeIn, out, localDeviceId, dispatch]);
 
   const setStatus = (next: DevicePowerStatus) => {
