@@ -5,7 +5,7 @@ import { Resvg } from '@resvg/resvg-js';
 import jpeg from 'jpeg-js';
 import { picture } from './assets/drawing.ts';
 import { natureSounds } from './assets/natureSounds.ts';
-import { colourLamp, newsPictures } from './assets/products.ts';
+import { colorLamp, newsPictures } from './assets/products.ts';
 import { skins } from './assets/skins.ts';
 import { soundPictures } from './assets/soundPictures.ts';
 import { encodeLoop } from './assets/synthesizer.ts';
@@ -35,7 +35,7 @@ for (const name of readdirSync(folder))
   if (!name.endsWith('.json')) rmSync(join(folder, name), { recursive: true });
 for (const [name, scene] of Object.entries(skins)) draw(name, 720, 1280, scene);
 for (const [name, scene] of Object.entries(newsPictures)) draw(name, 640, 800, scene);
-draw('bulb_e27_color.png', 400, 400, colourLamp);
+draw('bulb_e27_color.png', 400, 400, colorLamp);
 for (const [scene, day, night] of soundPictures) {
   draw(`naturesound/artwork/${day}.png`, 480, 480, (height) => scene(height, false));
   draw(`naturesound/artwork/${night}.png`, 480, 480, (height) => scene(height, true));

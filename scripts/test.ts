@@ -91,7 +91,7 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
 
 check(await tool('tsc', '--noEmit'));
 check(await tool('biome', 'check', '.'));
-check(await tool('tsx', 'scripts/checkFloors.ts'));
+check(await tool('tsx', 'scripts/checkLayers.ts'));
 const hasChromium = check(await provideChromium());
 await test('unit', ...(hasChromium ? ['components'] : []));
 if (hasChromium && check(await tool('vite', 'build', '--logLevel', 'warn'))) await test('journeys');

@@ -19,21 +19,21 @@ const nextId = () => `a${++lastId}`;
 
 type Draw = (fill: string) => string;
 
-const stopsOf = (colours: string[]) =>
-  colours
-    .map((colour, index) => `<stop offset="${index / (colours.length - 1)}" stop-color="${colour}"/>`)
+const stopsOf = (colors: string[]) =>
+  colors
+    .map((color, index) => `<stop offset="${index / (colors.length - 1)}" stop-color="${color}"/>`)
     .join('');
 
 /** Colours from top to bottom, or along another direction. */
-export function linear(colours: string[], draw: Draw, [x2, y2]: [number, number] = [0, 1]): string {
+export function linear(colors: string[], draw: Draw, [x2, y2]: [number, number] = [0, 1]): string {
   const id = nextId();
-  return `<linearGradient id="${id}" x1="0" y1="0" x2="${x2}" y2="${y2}">${stopsOf(colours)}</linearGradient>${draw(`url(#${id})`)}`;
+  return `<linearGradient id="${id}" x1="0" y1="0" x2="${x2}" y2="${y2}">${stopsOf(colors)}</linearGradient>${draw(`url(#${id})`)}`;
 }
 
 /** Colours from the middle outwards. */
-export function radial(colours: string[], draw: Draw, [cx, cy]: [number, number] = [0.5, 0.5]): string {
+export function radial(colors: string[], draw: Draw, [cx, cy]: [number, number] = [0.5, 0.5]): string {
   const id = nextId();
-  return `<radialGradient id="${id}" cx="${cx}" cy="${cy}" r="0.5">${stopsOf(colours)}</radialGradient>${draw(`url(#${id})`)}`;
+  return `<radialGradient id="${id}" cx="${cx}" cy="${cy}" r="0.5">${stopsOf(colors)}</radialGradient>${draw(`url(#${id})`)}`;
 }
 
 export function blurred(amount: number, content: string): string {
@@ -55,8 +55,8 @@ export const ellipse = (x: number, y: number, rx: number, ry: number, fill: stri
 export const path = (d: string, fill: string, opacity = 1): string =>
   `<path d="${d}" fill="${fill}" opacity="${opacity}"/>`;
 
-export const line = (d: string, colour: string, width: number, opacity = 1): string =>
-  `<path d="${d}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round" opacity="${opacity}"/>`;
+export const line = (d: string, color: string, width: number, opacity = 1): string =>
+  `<path d="${d}" fill="none" stroke="${color}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round" opacity="${opacity}"/>`;
 
 export const box = (x: number, y: number, width: number, height: number, fill: string, radius = 0): string =>
   `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}" fill="${fill}"/>`;
@@ -64,16 +64,16 @@ export const box = (x: number, y: number, width: number, height: number, fill: s
 export const moved = (x: number, y: number, content: string, scale = 1, turn = 0): string =>
   `<g transform="translate(${x} ${y}) rotate(${turn}) scale(${scale})">${content}</g>`;
 
-export const sky = (height: number, colours: string[]): string =>
-  linear(colours, (fill) => box(0, 0, 100, height, fill));
+export const sky = (height: number, colors: string[]): string =>
+  linear(colors, (fill) => box(0, 0, 100, height, fill));
 
 /** A light that fades into its surroundings. */
-export function glow(x: number, y: number, radius: number, colour: string, strength = 1): string {
+export function glow(x: number, y: number, radius: number, color: string, strength = 1): string {
   const id = nextId();
   const stops = [1, 0.55, 0.2, 0]
     .map(
       (part, index) =>
-        `<stop offset="${index / 3}" stop-color="${colour}" stop-opacity="${part * strength}"/>`,
+        `<stop offset="${index / 3}" stop-color="${color}" stop-opacity="${part * strength}"/>`,
     )
     .join('');
   return `<radialGradient id="${id}">${stops}</radialGradient>${circle(x, y, radius, `url(#${id})`)}`;

@@ -2,10 +2,10 @@ import { blurred, box, circle, clipped, ellipse, glow, line, linear, moved, path
 import type { Landscape } from './landscapes.ts';
 import { cloud, moon } from './nature.ts';
 
-const flame = (size: number, colour: string) =>
+const flame = (size: number, color: string) =>
   path(
     'M0 0C-9 -2 -10 -12 -4 -19C-4 -14 -1 -14 0 -17C1 -22 -1 -26 1 -30C8 -22 12 -10 7 -3C5 -1 3 0 0 0Z',
-    colour,
+    color,
   ).replace('<path', `<path transform="scale(${size})"`);
 
 export const fireplace: Landscape = (height, night) => {

@@ -215,12 +215,12 @@ export const forest: Landscape = (height, night) => {
 };
 
 export const autumn: Landscape = (height, night) => {
-  const colours = night
+  const colors = night
     ? ['#A4552B', '#8C3D2B', '#9E6C2A', '#6E3328']
     : ['#E58A35', '#D2572F', '#F2B844', '#B9472D'];
   const crown = (seed: number, x: number, y: number) =>
     scattered(seed, 30, [x - 15, y - 12, x + 15, y + 10], (left, top, random) =>
-      circle(left, top, 4 + random() * 4, colours[Math.floor(random() * 4)]!, 0.9),
+      circle(left, top, 4 + random() * 4, colors[Math.floor(random() * 4)]!, 0.9),
     );
   const trunk = (x: number, y: number) =>
     path(
@@ -249,10 +249,10 @@ export const autumn: Landscape = (height, night) => {
       night ? '#4A2D38' : '#D99A58',
     ) +
     scattered(74, 80, [0, height * 0.82, 100, height], (x, y, random) =>
-      leaf(x, y, 0.4 + random() * 0.4, random() * 360, colours[Math.floor(random() * 4)]!),
+      leaf(x, y, 0.4 + random() * 0.4, random() * 360, colors[Math.floor(random() * 4)]!),
     ) +
     scattered(75, 9, [28, height * 0.3, 74, height * 0.75], (x, y, random) =>
-      leaf(x, y, 0.5 + random() * 0.3, random() * 360, colours[Math.floor(random() * 4)]!),
+      leaf(x, y, 0.5 + random() * 0.3, random() * 360, colors[Math.floor(random() * 4)]!),
     )
   );
 };

@@ -76,12 +76,12 @@ const spotLamp = (light: string[]) =>
   ellipse(0, -12, 18.6, 6.4, '#E9EBEF') +
   linear(light, (fill) => ellipse(0, -12, 15.6, 4.9, fill), [1, 0]);
 
-const tableLamp = (colour: string, edge: string) =>
+const tableLamp = (color: string, edge: string) =>
   shadow(0, 45.5, 24) +
   ellipse(0, 44, 18, 3.6, edge) +
-  ellipse(0, 42.8, 18, 3.6, colour) +
-  box(-1.3, 4, 2.6, 39, colour) +
-  path('M-6 3H6L4.6 11H-4.6Z', colour) +
+  ellipse(0, 42.8, 18, 3.6, color) +
+  box(-1.3, 4, 2.6, 39, color) +
+  path('M-6 3H6L4.6 11H-4.6Z', color) +
   moved(0, -13, filamentGlobe(), 0.9);
 
 const vacuum = () =>
@@ -129,7 +129,7 @@ const skinCard = (skin: string, backdrop: string[], tile: string) => (height: nu
   glow(50, height * 0.45, 56, '#FFFFFF', 0.25) +
   moved(50, height * 0.5, phone(skins[skin]!(200), tile), 1.08);
 
-const colourLight = (height: number) =>
+const colorLight = (height: number) =>
   sky(height, ['#1D1838', '#33235A']) +
   glow(18, height * 0.3, 52, '#FF5C8A', 0.6) +
   glow(86, height * 0.34, 54, '#3E9BFF', 0.6) +
@@ -141,33 +141,33 @@ const whiteLight = (height: number) =>
 const evening = (height: number) =>
   sky(height, ['#3B2A26', '#5F4334']) + glow(50, height * 0.38, 60, '#FFC56B', 0.75);
 
-const colourCard = (lamp: (light: string[]) => string, scale: number) => (height: number) =>
-  colourLight(height) + moved(50, height * 0.54, shadow(0, 33, 12) + lamp(rainbow), scale);
+const colorCard = (lamp: (light: string[]) => string, scale: number) => (height: number) =>
+  colorLight(height) + moved(50, height * 0.54, shadow(0, 33, 12) + lamp(rainbow), scale);
 const whiteCard = (lamp: (light: string[]) => string, scale: number) => (height: number) =>
   whiteLight(height) + moved(50, height * 0.54, shadow(0, 33, 12) + lamp(warmWhite), scale);
 
 const strip = (height: number) => {
   const d = `M-6 ${height * 0.24}C60 ${height * 0.08} 112 ${height * 0.36} 50 ${height * 0.47}C-12 ${height * 0.58} 34 ${height * 0.86} 106 ${height * 0.72}`;
-  const colours = [...rainbow, '#FFE552'];
+  const colors = [...rainbow, '#FFE552'];
   return (
     sky(height, ['#15131F', '#262038']) +
-    linear(colours, (fill) => blurred(7, line(d, fill, 15, 0.75)), [1, 1]) +
+    linear(colors, (fill) => blurred(7, line(d, fill, 15, 0.75)), [1, 1]) +
     line(d, '#F7F7FA', 7) +
-    linear(colours, (fill) => line(d, fill, 5), [1, 1]) +
+    linear(colors, (fill) => line(d, fill, 5), [1, 1]) +
     line(d, '#FFFFFF', 1.7).replace('/>', ' stroke-dasharray="0.01 4"/>')
   );
 };
 
 const effects = (height: number) => {
-  const wave = (row: number, colour: string) =>
+  const wave = (row: number, color: string) =>
     path(
       `M0 ${60 + row * 26}C24 ${38 + row * 26} 40 ${84 + row * 26} 64 ${58 + row * 26}S92 ${50 + row * 26} 100 ${64 + row * 26}V200H0Z`,
-      colour,
+      color,
       0.85,
     );
-  const screen = sky(200, ['#1B1534', '#2B2052']) + rainbow.map((colour, row) => wave(row, colour)).join('');
+  const screen = sky(200, ['#1B1534', '#2B2052']) + rainbow.map((color, row) => wave(row, color)).join('');
   return (
-    colourLight(height) +
+    colorLight(height) +
     moved(
       50,
       height * 0.5,
@@ -199,23 +199,23 @@ export const newsPictures: Readonly<Record<string, (height: number) => string>> 
     sky(height, ['#E8ECF4', '#D3DAE8']) +
     ['#FF6B8A', '#B56CF0', '#4EA8FF']
       .map(
-        (colour, index) =>
-          glow(22 + index * 28, height * 0.24, 22, colour, 0.5) +
-          moved(22 + index * 28, height * 0.27, pearLamp(['#FFFFFF', colour]), 0.62),
+        (color, index) =>
+          glow(22 + index * 28, height * 0.24, 22, color, 0.5) +
+          moved(22 + index * 28, height * 0.27, pearLamp(['#FFFFFF', color]), 0.62),
       )
       .join('') +
     moved(50, height * 0.68, vacuum(), 1.22),
   'news_table_lamp_black.png': (height) =>
     evening(height) + moved(50, height * 0.5, tableLamp('#22232A', '#101116')),
-  'news_e27_color.png': colourCard(pearLamp, 1.25),
+  'news_e27_color.png': colorCard(pearLamp, 1.25),
   'news_e27_white.png': whiteCard(pearLamp, 1.25),
-  'news_e14_color.png': colourCard(candleLamp, 1.3),
+  'news_e14_color.png': colorCard(candleLamp, 1.3),
   'news_e14_white.png': whiteCard(candleLamp, 1.3),
   'news_g95_vintage.png': (height) =>
     evening(height) + moved(50, height * 0.54, shadow(0, 33, 12) + globeLamp(), 1.2),
-  'news_gu10_color.png': colourCard(spotLamp, 1.4),
+  'news_gu10_color.png': colorCard(spotLamp, 1.4),
   'news_gu10_white.png': whiteCard(spotLamp, 1.4),
 };
 
 /** The product picture of a colour lamp, on nothing. */
-export const colourLamp = (height: number): string => moved(50, height * 0.54, pearLamp(rainbow), 1.35);
+export const colorLamp = (height: number): string => moved(50, height * 0.54, pearLamp(rainbow), 1.35);

@@ -39,12 +39,12 @@ it.each(themes)('texts can be read all over the picture of $name', ({ background
   const drawing = skins[backgroundImageUrl!.split('/').at(-1)!]!((100 * 640) / 360);
   const { text, accent, quiet } = makeReadable(colors);
   // Notes may be a little harder to read where there is a flower or a pumpkin.
-  for (const [name, colour, contrast] of [
+  for (const [name, color, contrast] of [
     ['text', text, 4.5],
     ['accent', accent, 4.5],
     ['quiet', quiet, 3.5],
   ] as const) {
-    const ink = layColor(colour, BLACK);
+    const ink = layColor(color, BLACK);
     const places = findHidingPlaces(
       drawing,
       [360, 640],
@@ -64,8 +64,8 @@ it.each(themes)('the tabs stand out from the picture of $name', ({ backgroundIma
   for (let at = 4 * width * Math.ceil((height * 11) / 12); at < pixels.length; at += 4) {
     const [red = 0, green = 0, blue = 0] = pixels.subarray(at);
     const ground = layColor(colors.background, { red, green, blue });
-    for (const colour of Object.values(tab))
-      weakest = Math.min(weakest, getContrast(layColor(colour, ground), ground));
+    for (const color of Object.values(tab))
+      weakest = Math.min(weakest, getContrast(layColor(color, ground), ground));
   }
   expect(weakest).toBeGreaterThanOrEqual(3);
 });

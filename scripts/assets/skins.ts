@@ -23,12 +23,12 @@ type Skin = (height: number) => string;
 
 const faint = (opacity: number, content: string) => `<g opacity="${opacity}">${content}</g>`;
 
-const soft = (height: number, colours: [string, string, string]) =>
+const soft = (height: number, colors: [string, string, string]) =>
   blurred(
     12,
-    circle(12, height * 0.12, 34, colours[0]) +
-      circle(96, height * 0.46, 40, colours[1]) +
-      circle(14, height * 0.9, 44, colours[2]),
+    circle(12, height * 0.12, 34, colors[0]) +
+      circle(96, height * 0.46, 40, colors[1]) +
+      circle(14, height * 0.9, 44, colors[2]),
   );
 
 const light: Skin = (height) =>
@@ -72,13 +72,12 @@ const vanteri: Skin = (height) =>
     )
     .join('');
 
-const blossom = (x: number, y: number, size: number, colour: string, turn: number) =>
+const blossom = (x: number, y: number, size: number, color: string, turn: number) =>
   moved(
     x,
     y,
-    [0, 72, 144, 216, 288]
-      .map((angle) => moved(0, 0, ellipse(0, -2.3, 1.6, 2.3, colour), 1, angle))
-      .join('') + circle(0, 0, 1, '#F6C64F'),
+    [0, 72, 144, 216, 288].map((angle) => moved(0, 0, ellipse(0, -2.3, 1.6, 2.3, color), 1, angle)).join('') +
+      circle(0, 0, 1, '#F6C64F'),
     size,
     turn,
   );

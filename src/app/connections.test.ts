@@ -19,7 +19,7 @@ afterAll(async () => {
   await home.close();
 });
 
-const roadTo = (name: string) => {
+const routeTo = (name: string) => {
   const { type, status } = app.connectionOf(home.device(name).deviceId) ?? {};
   return `${type} ${status}`;
 };
@@ -35,7 +35,7 @@ const calls = () =>
 
 it('reaches every device at home and shows its state', async () => {
   await eventually(() => {
-    expect(home.devices.map(({ name }) => `${name}: ${roadTo(name)}`)).toEqual(
+    expect(home.devices.map(({ name }) => `${name}: ${routeTo(name)}`)).toEqual(
       home.devices.map(({ name }) => `${name}: local connected`),
     );
   });
@@ -52,12 +52,12 @@ it('goes over the cloud while a link at home is frozen, and home again once it t
   lamp.atHome.faults.freeze();
   const callsBefore = calls();
   lamp.change({ status: 'on' });
-  await eventually(() => expect(roadTo(lamp.name)).toBe('cloud connected'));
+  await eventually(() => expect(routeTo(lamp.name)).toBe('cloud connected'));
   await send(lamp.name, { status: 'off' });
   expect(lamp.state.status).toBe('off');
 
   lamp.atHome.faults.thaw();
-  await eventually(() => expect(roadTo(lamp.name)).toBe('local connected'));
+  await eventually(() => expect(routeTo(lamp.name)).toBe('local connected'));
   await eventually(() => expect(calls() - callsBefore).toBeGreaterThanOrEqual(15));
   await send(lamp.name, { status: 'on' });
   await eventually(() => expect(lamp.state.status).toBe('on'));
@@ -69,10 +69,10 @@ it('delivers over the cloud what a stopped server at home misses, and finds the 
   await lamp.atHome.unplug();
   await send(lamp.name, { brightness: { percentage: 33 } });
   await eventually(() => expect(lamp.state.brightness).toEqual({ percentage: 33 }));
-  await eventually(() => expect(roadTo(lamp.name)).toBe('cloud connected'));
+  await eventually(() => expect(routeTo(lamp.name)).toBe('cloud connected'));
 
   await lamp.atHome.plugIn();
-  await eventually(() => expect(roadTo(lamp.name)).toBe('local connected'));
+  await eventually(() => expect(routeTo(lamp.name)).toBe('local connected'));
   await send(lamp.name, { brightness: { percentage: 44 } });
   expect(lamp.state.brightness).toEqual({ percentage: 44 });
 });

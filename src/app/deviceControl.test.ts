@@ -41,10 +41,10 @@ afterAll(async () => {
 });
 
 const eventually = vi.waitFor<void>;
-const reached = (name: string, road: string) =>
+const reached = (name: string, route: string) =>
   eventually(() => {
     const { type, status } = app.connectionOf(home.device(name).deviceId) ?? {};
-    expect(`${type} ${status}`).toBe(road);
+    expect(`${type} ${status}`).toBe(route);
   });
 
 const slotsOf = (name: string) =>
@@ -62,12 +62,12 @@ it('switches a group on with one request as soon as one of its lamps is only in 
   await reached(far!.name, 'cloud connected');
 
   const { accountToken } = app.store.getState().account;
-  const roads = {
+  const routes = {
     ...control.deviceOperations,
     setDeviceGroupState: (states: GroupState[]) => app.cloudService.setDeviceGroupState(accountToken, states),
     publishState: () => {},
   };
-  control.writeToGroup(devices, 'status', 'on', undefined, {}, roads);
+  control.writeToGroup(devices, 'status', 'on', undefined, {}, routes);
   await eventually(() => expect(lamps.map(({ state }) => state.status)).toEqual(['on', 'on', 'on']));
   const requests = home.cloud.journal.list('POST /device/group/state');
   expect(requests.map(({ body }) => (body as GroupState[]).length)).toEqual([3]);
@@ -83,19 +83,19 @@ it.each([
   ['cloud', false],
   ['local', true],
   ['cloud', true],
-])('a vacuum stands still when it has been let go, over a %s link (own words: %s)', async (road, echo) => {
+])('a vacuum stands still when it has been let go, over a %s link (own words: %s)', async (route, echo) => {
   const vacuum = home.device('Robot vacuum');
   home.cloud.faults.add({ what: 'publishState', echo });
   const [standby, moving] = [2, 3];
   const tell = (key: string, value: unknown) => void control.setValue(vacuum.deviceId, key, value);
   const becomes = (status: number) => eventually(() => expect(vacuum.state.workingstatus).toBe(status));
   await reached(vacuum.name, 'local connected');
-  if (road === 'cloud') {
+  if (route === 'cloud') {
     await vacuum.atHome.unplug();
     control.fetchState(vacuum.deviceId);
     await reached(vacuum.name, 'cloud connected');
   }
-  const { faults } = road === 'cloud' ? vacuum : vacuum.atHome;
+  const { faults } = route === 'cloud' ? vacuum : vacuum.atHome;
   vacuum.change({ workingstatus: 0 });
 
   faults.add({ what: 'request', delay: 300, times: 1 });

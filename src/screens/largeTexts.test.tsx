@@ -83,8 +83,8 @@ test.each(['Warm White', 'Good morning sunshine'])(
     renderInKit(<SquareTile name={name} colors={['#FF0000']} isDark onPress={() => {}} />);
     const tile = page.getByRole('button', { name });
     await expect.element(tile).toBeVisible();
-    const colours = tile.element().children[0]!.getBoundingClientRect();
-    expect(boxOf(name).top).toBeGreaterThanOrEqual(colours.bottom);
+    const colors = tile.element().children[0]!.getBoundingClientRect();
+    expect(boxOf(name).top).toBeGreaterThanOrEqual(colors.bottom);
     expect(boxOf(name).bottom).toBeLessThanOrEqual(tile.element().getBoundingClientRect().bottom);
   },
 );

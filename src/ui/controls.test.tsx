@@ -301,12 +301,12 @@ test.each([
   renderInKit(cover, '4');
   const text = page.getByText('On top');
   await expect.element(text).toBeVisible();
-  const colours: string[] = [];
+  const colors: string[] = [];
   for (let at: Element | null = text.element(); at; at = at.parentElement)
-    colours.push(getComputedStyle(at).backgroundColor);
+    colors.push(getComputedStyle(at).backgroundColor);
   const card = document.createElement('i').style;
   card.color = themes.find(({ id }) => id === '2')!.colors.card;
-  expect(colours.find((colour) => colour !== 'rgba(0, 0, 0, 0)')).toBe(card.color);
+  expect(colors.find((color) => color !== 'rgba(0, 0, 0, 0)')).toBe(card.color);
 });
 
 test('a hidden sequence of strokes is caught, unless a pause is too long', async () => {

@@ -5,7 +5,7 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import { create } from 'zustand';
 import { DeviceSettingsRoute, RoomRoute, Route } from '#/core/navigation/routes';
-import { isOpaqueColour, useScreenOptions } from '#/ui/navigation/useScreenOptions';
+import { isOpaqueColor, useScreenOptions } from '#/ui/navigation/useScreenOptions';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 
 /** Below the tabs, besides what the phone itself keeps free. */
@@ -62,7 +62,7 @@ export function SlidingTabBar(props: BottomTabBarProps) {
   // A window that the next page closes from the right, while what it shows stands still.
   const shift = (distance: number) =>
     card?.next &&
-    isOpaqueColour(background) && {
+    isOpaqueColor(background) && {
       transform: [
         { translateX: card.next.progress.interpolate({ inputRange: [0, 1], outputRange: [0, distance] }) },
       ],

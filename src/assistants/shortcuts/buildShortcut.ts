@@ -1,4 +1,4 @@
-import type { NamedColour, TemperaturePreset } from '#/core/appConfig/AppConfig';
+import type { NamedColor, TemperaturePreset } from '#/core/appConfig/AppConfig';
 import { hexToRgb } from '#/core/colors/colorTexts';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { DevicePowerStatus, DeviceTypes } from '#/devices/products/deviceTypes';
@@ -13,7 +13,7 @@ import { Cleaning, getShortcutConfig, MessageKeyForSiri, type ShortcutConfig } f
 type Action = [msgKey: MessageKeyForSiri, value: unknown, option?: number];
 
 export interface Presets {
-  colors: readonly NamedColour[];
+  colors: readonly NamedColor[];
   temperatures: readonly TemperaturePreset[];
 }
 

@@ -16,13 +16,13 @@ import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
 import type { DeviceState } from '../messages/deviceState';
 import type { RequestConfig } from '../messages/requestConfig';
 import { DeviceOrders } from '../orders/DeviceOrders';
-import type { Errand, Fate } from '../orders/road';
+import type { Delivery, DeliveryOutcome } from '../orders/route';
 import type { ClientEvent } from './clientEvents';
 import type { BaseClientOptions } from './clientOptions';
 import type { DeviceClient, FirmwareUpdateOutcome } from './deviceClient';
 import type { DisconnectOptions } from './disconnectReason';
 import { publishState } from './publishState';
-import { isErrorField, isMessage } from './readFate';
+import { isErrorField, isMessage } from './readOutcome';
 
 /** Their messages have to say what they want: "set" or "get". */
 const typesWithActionField: readonly (string | undefined)[] = [DeviceTypes.ZR2];
@@ -33,7 +33,7 @@ const OUTDATED = 'OUTDATED';
 /** Slots of the newer boards, whatever maximum they report. */
 const ESP_SLOTS = 6;
 
-/** What the links to a device have in common, whatever their road. */
+/** What the links to a device have in common, whatever their route. */
 export abstract class BaseDeviceClient implements DeviceClient {
   readonly device: DeviceRecord;
   readonly isEspDevice: boolean;
@@ -61,7 +61,7 @@ export abstract class BaseDeviceClient implements DeviceClient {
   }
 
   abstract send(message: DeviceMessage, options?: SendOptions): Promise<unknown>;
-  abstract carry(errand: Errand): Promise<Fate>;
+  abstract carry(delivery: Delivery): Promise<DeliveryOutcome>;
   abstract request(): Promise<void>;
   abstract ping(): Promise<void>;
   abstract readDataFromSpecificEndpoint(config: RequestConfig): Promise<unknown>;

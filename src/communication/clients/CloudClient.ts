@@ -5,12 +5,12 @@ import { connectionTimes } from '../connectionTimes';
 import { CommandType } from '../messages/commands';
 import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
 import type { RequestConfig } from '../messages/requestConfig';
-import type { Errand, Fate } from '../orders/road';
+import type { Delivery, DeliveryOutcome } from '../orders/route';
 import { BaseDeviceClient } from './BaseDeviceClient';
 import type { CloudClientOptions } from './clientOptions';
 import type { CloudDeviceApi } from './cloudDeviceApi';
 import type { FirmwareUpdateOutcome, Outcome } from './deviceClient';
-import { isMessage, isPong, readFate } from './readFate';
+import { isMessage, isPong, readOutcome } from './readOutcome';
 
 const TAG = 'CloudClient';
 
@@ -48,13 +48,13 @@ export class CloudClient extends BaseDeviceClient {
     }
   }
 
-  async carry(errand: Errand): Promise<Fate> {
+  async carry(delivery: Delivery): Promise<DeliveryOutcome> {
     const id = this.#cloudDeviceId;
     if (!id) return 'lost';
-    const isRoutine = errand.message.type === CommandType.ROUTINE;
-    const fate = isRoutine ? await this.#carryCommand(id, errand) : await this.#carryWrite(id, errand);
+    const isRoutine = delivery.message.type === CommandType.ROUTINE;
+    const outcome = isRoutine ? await this.#carryCommand(id, delivery) : await this.#carryWrite(id, delivery);
     this.updateLatestSendCommandTimeStamp();
-    return fate;
+    return outcome;
   }
 
   async request(): Promise<void> {
@@ -76,7 +76,7 @@ export class CloudClient extends BaseDeviceClient {
     } else if (isPong(data)) {
       logger.log(TAG, 'PING_SUCCESS', data);
       this.reportReachable();
-    } else if (isMessage(data) && readFate(data) === 'lost') this.disconnect();
+    } else if (isMessage(data) && readOutcome(data) === 'lost') this.disconnect();
   }
 
   async readDataFromSpecificEndpoint(config: RequestConfig): Promise<unknown> {
@@ -126,7 +126,7 @@ export class CloudClient extends BaseDeviceClient {
     return this.#api.sendRestCommand(id, { ...config, data });
   }
 
-  async #carryCommand(id: string, { message, takeAnswer }: Errand): Promise<Fate> {
+  async #carryCommand(id: string, { message, takeAnswer }: Delivery): Promise<DeliveryOutcome> {
     let answer: unknown;
     try {
       answer = await this.#api.sendCommand(id, message);
@@ -142,13 +142,13 @@ export class CloudClient extends BaseDeviceClient {
       message,
       answer,
     });
-    const fate = readFate(answer);
-    if (fate === 'lost') this.disconnect();
+    const outcome = readOutcome(answer);
+    if (outcome === 'lost') this.disconnect();
     else takeAnswer?.(answer);
-    return fate;
+    return outcome;
   }
 
-  async #carryWrite(id: string, { message }: Errand): Promise<Fate> {
+  async #carryWrite(id: string, { message }: Delivery): Promise<DeliveryOutcome> {
     let answer: unknown;
     try {
       answer = await this.#api.setDeviceState(id, { payload: this.withAction(message, 'set') });
@@ -163,10 +163,10 @@ export class CloudClient extends BaseDeviceClient {
     });
     // Without an answer the user has been told already; another try would tell it again.
     if (!isMessage(answer)) return 'taken';
-    const fate = readFate(answer);
-    if (fate === 'lost') this.disconnect();
+    const outcome = readOutcome(answer);
+    if (outcome === 'lost') this.disconnect();
     else this.handleErrorsInState(answer);
-    return fate;
+    return outcome;
   }
 
   /** A failed call may be the device's fault or the cloud's: a ping tells. A device that installs is away anyway. */

@@ -1,11 +1,11 @@
 import { connectionTimes } from '../connectionTimes';
 import type { DeviceMessage } from '../messages/deviceMessage';
-import type { Errand, Fate } from '../orders/road';
-import { readFate } from './readFate';
+import type { Delivery, DeliveryOutcome } from '../orders/route';
+import { readOutcome } from './readOutcome';
 
 interface Question {
-  getNews: Errand['getNews'];
-  settle(fate: Fate): void;
+  getNews: Delivery['getNews'];
+  settle(outcome: DeliveryOutcome): void;
 }
 
 const PING = 'ping';
@@ -24,12 +24,12 @@ export class ExpectedAnswers {
   }
 
   /** Call it as the message leaves. Not all devices answer to everything: with `isOptional` that is soon forgotten. */
-  expect(getNews: Errand['getNews'], isOptional = false): Promise<Fate> {
+  expect(getNews: Delivery['getNews'], isOptional = false): Promise<DeliveryOutcome> {
     return new Promise((resolve) => {
-      const settle = (fate: Fate) => {
+      const settle = (outcome: DeliveryOutcome) => {
         clearTimeout(patience);
         this.#open = this.#open.filter((other) => other !== question);
-        resolve(fate);
+        resolve(outcome);
       };
       const question = { getNews, settle };
       const patience = isOptional ? setTimeout(settle, connectionTimes.localAnswer, 'taken') : undefined;
@@ -44,7 +44,7 @@ export class ExpectedAnswers {
   /** Hands the answer over, and gives back what of it is still news. */
   take(answer: DeviceMessage): DeviceMessage {
     const [question] = this.#questions;
-    question?.settle(readFate(answer));
+    question?.settle(readOutcome(answer));
     return question ? question.getNews(answer) : answer;
   }
 

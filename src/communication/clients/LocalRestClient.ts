@@ -5,13 +5,13 @@ import { connectionTimes } from '../connectionTimes';
 import { CommandType, MessageType } from '../messages/commands';
 import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
 import type { RequestConfig } from '../messages/requestConfig';
-import type { Errand, Fate } from '../orders/road';
+import type { Delivery, DeliveryOutcome } from '../orders/route';
 import { BaseDeviceClient } from './BaseDeviceClient';
 import type { LocalRestClientOptions } from './clientOptions';
 import type { CloudFallbackApi } from './cloudDeviceApi';
 import type { FirmwareUpdateOutcome, Outcome } from './deviceClient';
 import type { LocalRestApi } from './localRestApi';
-import { isMessage, isPong, readFate } from './readFate';
+import { isMessage, isPong, readOutcome } from './readOutcome';
 import { sendOverCloud } from './sendOverCloud';
 
 const TAG = 'LocalRestClient';
@@ -47,14 +47,14 @@ export class LocalRestClient extends BaseDeviceClient {
     }
   }
 
-  async carry(errand: Errand): Promise<Fate> {
-    const isRoutine = errand.message.type === CommandType.ROUTINE;
+  async carry(delivery: Delivery): Promise<DeliveryOutcome> {
+    const isRoutine = delivery.message.type === CommandType.ROUTINE;
     if (!this.#ipAddress || !(isRoutine || this.#accessToken)) return 'lost';
-    const fate = isRoutine
-      ? await this.#carryCommand(errand, this.#ipAddress)
-      : await this.#carryWrite(errand, this.#ipAddress);
+    const outcome = isRoutine
+      ? await this.#carryCommand(delivery, this.#ipAddress)
+      : await this.#carryWrite(delivery, this.#ipAddress);
     this.updateLatestSendCommandTimeStamp();
-    return fate;
+    return outcome;
   }
 
   async request(): Promise<void> {
@@ -155,25 +155,31 @@ export class LocalRestClient extends BaseDeviceClient {
     return answer;
   }
 
-  async #carryCommand({ message, takeAnswer, getRest }: Errand, ipAddress: string): Promise<Fate> {
+  async #carryCommand(
+    { message, takeAnswer, getRest }: Delivery,
+    ipAddress: string,
+  ): Promise<DeliveryOutcome> {
     try {
       const response = await this.#api.sendCommandLocal(this.#accessToken, ipAddress, message);
       this.trace(TAG, 'Message(routine command) sent over local rest client', { payload: message, response });
       takeAnswer?.(response);
-      return readFate(response);
+      return readOutcome(response);
     } catch (error) {
       const relay = this.#relay('sendCommand', getRest());
       void this.#handleRequestError(error, 'sendRoutineCommand');
       const answer = await relay;
       takeAnswer?.(answer);
-      return readFate(answer);
+      return readOutcome(answer);
     }
   }
 
-  async #carryWrite({ message, options, getRest, getNews }: Errand, ipAddress: string): Promise<Fate> {
+  async #carryWrite(
+    { message, options, getRest, getNews }: Delivery,
+    ipAddress: string,
+  ): Promise<DeliveryOutcome> {
     const ts = Date.now();
-    const address = (wishes: DeviceMessage) =>
-      this.withAction({ type: MessageType.REQUEST, ...wishes, ts }, 'set');
+    const address = (wantedValues: DeviceMessage) =>
+      this.withAction({ type: MessageType.REQUEST, ...wantedValues, ts }, 'set');
     const payload = address(message);
     try {
       const response = await this.#api.sendCommandToDedicatedEndpoint({
@@ -189,12 +195,12 @@ export class LocalRestClient extends BaseDeviceClient {
       const news = getNews(response);
       if (!isBareSuccess) this.handleStateResponse(news);
       this.correctOthers(news);
-      return readFate(response);
+      return readOutcome(response);
     } catch (error) {
       const rest = getRest();
       const relay = this.#relay('setDeviceState', rest && { payload: address(rest) });
       if (!options?.disableOnErrorDisconnection) void this.#handleRequestError(error, 'sendGenericCommand');
-      return readFate(await relay);
+      return readOutcome(await relay);
     }
   }
 

@@ -334,7 +334,7 @@ describe('the end of a link', () => {
     expect(reasons()).not.toContain(DisconnectReason.PING_FAIL);
   });
 
-  it('is told when the socket breaks, and messages then take the road over the cloud', async () => {
+  it('is told when the socket breaks, and messages then take the route over the cloud', async () => {
     const { client, socket, cloud, reasons } = link({ device: vacuum });
     const done = vi.fn();
     client.onSuccess(done);
@@ -353,7 +353,7 @@ describe('the end of a link', () => {
     expect(reasons().slice(1)).toEqual(Array(3).fill(DisconnectReason.TCP_SOCKET_CLOSED));
   });
 
-  it('leaves the road over the cloud to a device that was registered there meanwhile', async () => {
+  it('leaves the route over the cloud to a device that was registered there meanwhile', async () => {
     const { client, socket, cloud } = link({ device: { ...lamp, cloudDeviceId: undefined } });
     dispatch(deviceActions.addDevice(lamp));
     socket.fail(null);

@@ -10,7 +10,7 @@ import { aesDecrypt, aesEncrypt } from '../framing/aes';
 import { envelope, extract, PacketType, pad } from '../framing/packet';
 import { CommandType, MessageType } from '../messages/commands';
 import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
-import type { Errand, Fate } from '../orders/road';
+import type { Delivery, DeliveryOutcome } from '../orders/route';
 import { BaseDeviceClient } from './BaseDeviceClient';
 import type { LocalTcpClientOptions } from './clientOptions';
 import type { CloudFallbackApi } from './cloudDeviceApi';
@@ -18,7 +18,7 @@ import { createLock } from './createLock';
 import { createDeadline } from './deadline';
 import { type DisconnectOptions, DisconnectReason } from './disconnectReason';
 import { ExpectedAnswers } from './ExpectedAnswers';
-import { isMessage, readFate } from './readFate';
+import { isMessage, readOutcome } from './readOutcome';
 import { sendOverCloud } from './sendOverCloud';
 
 const TAG = 'LocalClient';
@@ -123,13 +123,13 @@ export class LocalTcpClient extends BaseDeviceClient {
     this.updateLatestSendCommandTimeStamp();
   }
 
-  async carry({ message, options, takeAnswer, getRest, getNews }: Errand): Promise<Fate> {
+  async carry({ message, options, takeAnswer, getRest, getNews }: Delivery): Promise<DeliveryOutcome> {
     const isRoutine = message.type === CommandType.ROUTINE;
-    const address = (wishes: DeviceMessage) =>
-      isRoutine ? wishes : this.withAction({ type: MessageType.REQUEST, ...wishes }, 'set');
+    const address = (wantedValues: DeviceMessage) =>
+      isRoutine ? wantedValues : this.withAction({ type: MessageType.REQUEST, ...wantedValues }, 'set');
     try {
-      const { fate } = await this.#write(address(message), options, getNews);
-      const known = await fate;
+      const { outcome } = await this.#write(address(message), options, getNews);
+      const known = await outcome;
       if (known !== 'lost') return known;
     } catch (error) {
       logger.error(TAG, 'carry', describeFailure(error));
@@ -142,7 +142,7 @@ export class LocalTcpClient extends BaseDeviceClient {
           payload: address(rest),
         }));
     takeAnswer?.(answer);
-    return readFate(answer);
+    return readOutcome(answer);
   }
 
   async request(): Promise<void> {
@@ -189,7 +189,7 @@ export class LocalTcpClient extends BaseDeviceClient {
     this.#answers.giveUp();
   }
 
-  /** For messages that no other road takes over: tells whether it left. */
+  /** For messages that no other route takes over: tells whether it left. */
   async #tryToWrite(message: DeviceMessage, options?: SendOptions): Promise<boolean> {
     try {
       await this.#write(message, options);
@@ -203,8 +203,8 @@ export class LocalTcpClient extends BaseDeviceClient {
   async #write(
     message: DeviceMessage,
     options?: SendOptions,
-    getNews: Errand['getNews'] = (answer) => this.getNews(answer),
-  ): Promise<{ fate: Promise<Fate> }> {
+    getNews: Delivery['getNews'] = (answer) => this.getNews(answer),
+  ): Promise<{ outcome: Promise<DeliveryOutcome> }> {
     try {
       if (options?.transitionTime !== undefined) message.transitionTime = options.transitionTime;
       message.ts = Date.now();
@@ -218,9 +218,9 @@ export class LocalTcpClient extends BaseDeviceClient {
         this.#sendingIV = iv;
         const waits = questions.includes(message.type) && !this.#isOver;
         if (waits && !this.#answer.isRunning) this.#answer.start();
-        const fate = this.#expectAnswer(message, getNews);
+        const outcome = this.#expectAnswer(message, getNews);
         await this.#socket.write(packet);
-        return { fate };
+        return { outcome };
       });
     } catch (error) {
       const { message: reason } = describeFailure(error);
@@ -231,7 +231,7 @@ export class LocalTcpClient extends BaseDeviceClient {
     }
   }
 
-  async #expectAnswer({ type }: DeviceMessage, getNews: Errand['getNews']): Promise<Fate> {
+  async #expectAnswer({ type }: DeviceMessage, getNews: Delivery['getNews']): Promise<DeliveryOutcome> {
     if (type !== MessageType.PING) return this.#answers.expect(getNews, !questions.includes(type));
     this.#answers.expectPong();
     return 'lost';

@@ -1,7 +1,7 @@
 import type { DeviceRecord, UpdateState } from '#/devices/devicesSlice';
 import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
 import type { RequestConfig } from '../messages/requestConfig';
-import type { Road } from '../orders/road';
+import type { Route } from '../orders/route';
 import type { DisconnectOptions } from './disconnectReason';
 
 export interface FirmwareUpdateOutcome {
@@ -15,10 +15,10 @@ export interface Outcome<T = unknown> {
 }
 
 /**
- * The live link to one device, whatever its road. Callers need not know which one it is: failures
+ * The live link to one device, whatever its route. Callers need not know which one it is: failures
  * of `send`, `request` and `ping` are dealt with inside.
  */
-export interface DeviceClient extends Road {
+export interface DeviceClient extends Route {
   /** The record as it was when the client was made. */
   readonly device: DeviceRecord;
   /** The encrypted link waits for the answer to a ping; a new ping would start the wait anew. */

@@ -4,7 +4,7 @@ import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import type { CloudFallbackApi } from './cloudDeviceApi';
 
 /**
- * The last road for what could not be delivered at home: a message that fails here as well is lost.
+ * The last route for what could not be delivered at home: a message that fails here as well is lost.
  * Completes with the answer, if there is any.
  */
 export async function sendOverCloud<K extends keyof CloudFallbackApi>(

@@ -6,14 +6,14 @@ import { type Connection, ConnectionStatus, ConnectionType } from './connection'
 import { useConnectionStore } from './connectionStore';
 
 /*
- * Who may replace whose connection. Several roads lead to a device and race, so all managers write
+ * Who may replace whose connection. Several routes lead to a device and race, so all managers write
  * through this file:
  *
  * 1. A record is replaced whole.
  * 2. What a client reports of its link (it answered, it ended) counts only while the record holds
  *    that client.
  * 3. A live link at home gives way to nothing but another link at home. Once its own client has
- *    reported the end, any road may take its place.
+ *    reported the end, any route may take its place.
  * 4. An answer of the cloud counts only for the user and the device it was asked for, and not
  *    against anything that was heard, or asked for, after the question.
  * 5. A handshake that comes to nothing leaves everything as it was before. Until the device has
@@ -40,7 +40,7 @@ function dated(record: Connection, at = ++moment): Connection {
   return record;
 }
 
-/** Links at home that have ended while no other road is found yet: their records still name them. */
+/** Links at home that have ended while no other route is found yet: their records still name them. */
 const ended = new WeakSet<DeviceClient>();
 
 /** What the record of each handshake took the place of. */
@@ -86,15 +86,15 @@ export function connectAtHome(client: DeviceClient, ipAddress: string): void {
 }
 
 /**
- * A link at home has ended. `findOtherRoad` runs once, however often the client reports it, and what
+ * A link at home has ended. `findOtherRoute` runs once, however often the client reports it, and what
  * it does not replace is offline afterwards, so that the device is looked for again. Answers
  * whether the report counted.
  */
-export async function endAtHome(client: DeviceClient, findOtherRoad: () => Promise<void>): Promise<boolean> {
+export async function endAtHome(client: DeviceClient, findOtherRoute: () => Promise<void>): Promise<boolean> {
   if (!holds(client) || ended.has(client)) return false;
   ended.add(client);
   try {
-    await findOtherRoad();
+    await findOtherRoute();
   } finally {
     const { localDeviceId } = client.device;
     if (holds(client)) setConnection(dated({ localDeviceId, type: local, status: offline }));

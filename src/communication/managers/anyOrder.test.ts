@@ -130,7 +130,7 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed + 1))(
     }
     home.cloud.tellApp('connect');
     await pass(60_000);
-    expect(devices.map((device) => home.roadTo(device))).toEqual(devices.map(() => 'local connected'));
+    expect(devices.map((device) => home.routeTo(device))).toEqual(devices.map(() => 'local connected'));
     expect(home.sockets.size).toBe(2);
     expect(Object.keys(getConnections())).toHaveLength(3);
     expect(faults).toEqual([]);

@@ -7,7 +7,7 @@ import type { Surroundings } from './surroundings';
 /** A list without an end: the device itself uses this id. */
 const NO_ROUTINE = -1;
 
-/** What every client is given, whatever its road. */
+/** What every client is given, whatever its route. */
 export const clientBasics = ({
   channel,
 }: Surroundings): Omit<BaseClientOptions, 'device' | 'onDisconnect'> => ({

@@ -80,7 +80,7 @@ it.each([
 it('has devices away of which the cloud will say nothing, but for those that are reached at home', async () => {
   const unknown = home.addDevice('unknown', { cloudDeviceId: undefined });
   await home.managers.cloud.initiateCloudConnections();
-  expect([unknown, lamp].map((device) => home.roadTo(device))).toEqual([
+  expect([unknown, lamp].map((device) => home.routeTo(device))).toEqual([
     'cloud unreachable',
     'cloud connected',
   ]);
@@ -89,7 +89,7 @@ it('has devices away of which the cloud will say nothing, but for those that are
   const late = home.addDevice('late');
   home.network = { ...home.network, isInternetReachable: false };
   await home.managers.cloud.initiateCloudConnections();
-  expect([late, lamp].map((device) => home.roadTo(device))).toEqual([
+  expect([late, lamp].map((device) => home.routeTo(device))).toEqual([
     'cloud unreachable',
     'local connecting',
   ]);
@@ -136,9 +136,9 @@ it('lets no late answer take the place of a newer one', async () => {
   lamp.isOn = false;
   home.delay = () => 100;
   await Promise.all([check(), pass(200)]);
-  expect(home.roadTo(lamp)).toBe('cloud offline');
+  expect(home.routeTo(lamp)).toBe('cloud offline');
   await Promise.all([early, pass(5_000)]);
-  expect(home.roadTo(lamp)).toBe('cloud offline');
+  expect(home.routeTo(lamp)).toBe('cloud offline');
 });
 
 it.each([true, false])(
@@ -152,28 +152,28 @@ it.each([true, false])(
     await pass(isOn ? 1_500 : 3_500);
     home.setPower(lamp, isOn);
     await Promise.all([checked, pass(10_000)]);
-    expect(home.roadTo(lamp)).toBe(isOn ? 'cloud connected' : 'cloud offline');
+    expect(home.routeTo(lamp)).toBe(isOn ? 'cloud connected' : 'cloud offline');
   },
 );
 
 it.each([
   ['come back', true, 'cloud connected'],
   ['gone', false, 'cloud offline'],
-])('notices that a device has %s while the live channel was down', async (_, isOn, road) => {
+])('notices that a device has %s while the live channel was down', async (_, isOn, route) => {
   home.start();
   lamp.isFrozen = true; // only the cloud reaches it
   home.setPower(lamp, !isOn);
   await pass(8_000);
-  const before = home.roadTo(lamp);
-  expect(before).not.toBe(road);
+  const before = home.routeTo(lamp);
+  expect(before).not.toBe(route);
   home.cloud.isUp = false;
   home.setPower(lamp, isOn);
   await pass(20_000);
-  expect(home.roadTo(lamp)).toBe(before);
+  expect(home.routeTo(lamp)).toBe(before);
   home.cloud.isUp = true;
   home.cloud.tellApp('connect');
   await pass(7_000);
-  expect(home.roadTo(lamp)).toBe(road);
+  expect(home.routeTo(lamp)).toBe(route);
 });
 
 it('has a lamp back at home that returned while the live channel was down and waits to be called', async () => {
@@ -184,10 +184,10 @@ it('has a lamp back at home that returned while the live channel was down and wa
   lamp.isFrozen = false;
   vi.spyOn(home, 'callPhones').mockReturnValue(); // another phone holds it
   await pass(25_000);
-  expect(home.roadTo(lamp)).toBe('cloud connected');
+  expect(home.routeTo(lamp)).toBe('cloud connected');
   home.cloud.tellApp('connect');
   await pass(3_000);
-  expect(home.roadTo(lamp)).toBe('local connected');
+  expect(home.routeTo(lamp)).toBe('local connected');
 });
 
 it('asks anew after the phone has changed its network, and gives up a link that fails', async () => {

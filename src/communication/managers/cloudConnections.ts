@@ -12,7 +12,7 @@ import { createClient } from '../clients/createClient';
 import type { DeviceClient } from '../clients/deviceClient';
 import { type DisconnectOptions, DisconnectReason } from '../clients/disconnectReason';
 import { loadInitialState } from '../clients/loadInitialState';
-import { isPong } from '../clients/readFate';
+import { isPong } from '../clients/readOutcome';
 import { registerDevice } from '../cloud/registerDevice';
 import { homeExchange } from '../cloud/sync/sharedLists';
 import { type Connection, ConnectionStatus, ConnectionType } from '../connections/connection';

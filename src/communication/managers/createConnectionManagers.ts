@@ -11,7 +11,7 @@ import { watchLinks } from './watchLinks';
 export type ConnectionManagers = ReturnType<typeof createConnectionManagers>;
 
 /**
- * Keeps one live connection to every device, over the best road there is. `start` answers how to
+ * Keeps one live connection to every device, over the best route there is. `start` answers how to
  * stop; what is connected stays so.
  */
 export function createConnectionManagers(surroundings: Surroundings) {

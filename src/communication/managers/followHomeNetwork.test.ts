@@ -18,18 +18,18 @@ const calls = () => home.actions.filter(repeatBroadcastSignal.match).map(({ payl
 
 it('leaves every link behind with the Wi-Fi and finds all devices again with it', async () => {
   const devices = [home.addDevice('lamp'), home.addDevice('strip', { hardwareRevision: '3' })];
-  const roads = () => devices.map((device) => home.roadTo(device));
+  const routes = () => devices.map((device) => home.routeTo(device));
   home.start();
   await pass(20_000);
-  expect(roads()).toEqual(['local connected', 'local connected']);
+  expect(routes()).toEqual(['local connected', 'local connected']);
   home.move('cellular');
   await pass(1_999);
   expect(home.cloud.questions).toEqual([]);
   await pass(10);
-  expect(roads()).toEqual(['cloud connected', 'cloud connected']);
+  expect(routes()).toEqual(['cloud connected', 'cloud connected']);
   home.move('wifi', 'Home');
   await pass(12_000);
-  expect(roads()).toEqual(['local connected', 'local connected']);
+  expect(routes()).toEqual(['local connected', 'local connected']);
 });
 
 it.each([

@@ -3,7 +3,7 @@ import { getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
 import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/hasRESTCapability';
-import { isMessage } from '../clients/readFate';
+import { isMessage } from '../clients/readOutcome';
 import { cloudService } from '../cloud/api/cloudService';
 import { findLinkAtHome } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';

@@ -52,7 +52,7 @@ describe('an announcement', () => {
     happen();
     home.start();
     await pass(3_000);
-    expect(home.roadTo(other)).toBe('none');
+    expect(home.routeTo(other)).toBe('none');
   });
 
   it('is believed only after a ping, once the app runs for a while', async () => {
@@ -63,7 +63,7 @@ describe('an announcement', () => {
     home.announce(lamp);
     lamp.isFrozen = true;
     await pass(11_000);
-    expect(home.roadTo(lamp)).toBe('cloud connected');
+    expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 });
 
@@ -105,7 +105,7 @@ describe('a device in set-up', () => {
   const announce = async () => {
     home.announce(lamp);
     await pass();
-    return home.roadTo(lamp);
+    return home.routeTo(lamp);
   };
   beforeEach(async () => {
     lamp.isAnnounced = false;
@@ -148,9 +148,9 @@ describe('the search for one device', () => {
   it('finds it by its name at the first try', async () => {
     search();
     await pass(6_999);
-    expect(home.roadTo(lamp)).toBe('cloud connected');
+    expect(home.routeTo(lamp)).toBe('cloud connected');
     await pass(1);
-    expect(home.roadTo(lamp)).toBe('local connected');
+    expect(home.routeTo(lamp)).toBe('local connected');
   });
 
   it('asks the cloud for the address, and believes neither when another device answers there', async () => {
@@ -163,7 +163,7 @@ describe('the search for one device', () => {
     home.cloud.knownAddress = address;
     search();
     await pass(7_000);
-    expect(home.roadTo(lamp)).toBe('cloud connected');
+    expect(home.routeTo(lamp)).toBe('cloud connected');
     home.cloud.knownAddress = lamp.address;
     await pass(7_000);
     expect(getConnection(lamp.id)).toMatchObject({ type: 'local', ipAddress: lamp.address });
@@ -177,7 +177,7 @@ describe('the search for one device', () => {
     await pass(5_000);
     search(other);
     await pass(2_000);
-    expect(home.roadTo(lamp)).toBe('local connected');
+    expect(home.routeTo(lamp)).toBe('local connected');
   });
 
   it('gives way to the next one and ends after five tries', async () => {
@@ -187,13 +187,13 @@ describe('the search for one device', () => {
     await pass(5_000);
     search(other);
     await pass(7_000);
-    expect([home.roadTo(lamp), home.roadTo(other)]).toEqual(['cloud connected', 'local connected']);
+    expect([home.routeTo(lamp), home.routeTo(other)]).toEqual(['cloud connected', 'local connected']);
     lamp.isServing = false;
     search();
     await pass(5 * 7_000);
     lamp.isServing = true;
     await pass(10 * 7_000);
-    expect(home.roadTo(lamp)).toBe('cloud connected');
+    expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 });
 
@@ -205,13 +205,13 @@ describe('a device that its server has sent to the cloud', () => {
     lamp.isServing = false;
     void getConnection(lamp.id)?.client?.ping();
     await pass();
-    expect(home.roadTo(lamp)).toBe('cloud connected');
+    expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
   it('comes home where it last was', async () => {
     lamp.isServing = true;
     await pass(15_000);
-    expect(home.roadTo(lamp)).toBe('local connected');
+    expect(home.routeTo(lamp)).toBe('local connected');
   });
 
   it.each([
@@ -222,17 +222,17 @@ describe('a device that its server has sent to the cloud', () => {
     happen();
     lamp.isServing = true;
     await pass(40_000);
-    expect(home.roadTo(lamp)).toBe('cloud connected');
+    expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
   it('stays there after 15 failed tries, until it announces itself', async () => {
     await pass(15 * 15_000);
     lamp.isServing = true;
     await pass(60_000);
-    expect(home.roadTo(lamp)).toBe('cloud connected');
+    expect(home.routeTo(lamp)).toBe('cloud connected');
     lamp.isAnnounced = true;
     home.announce(lamp);
     await pass();
-    expect(home.roadTo(lamp)).toBe('local connected');
+    expect(home.routeTo(lamp)).toBe('local connected');
   });
 });

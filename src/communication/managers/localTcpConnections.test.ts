@@ -50,10 +50,10 @@ it('answers a known device with half of the first vectors and reads on where the
   const ident = sent.shift()!;
   line.send(ident.subarray(0, 9));
   await pass(0);
-  expect(home.roadTo(lamp)).not.toBe('local connecting');
+  expect(home.routeTo(lamp)).not.toBe('local connecting');
   line.send(ident.subarray(9));
   await pass(0);
-  expect(home.roadTo(lamp)).toBe('local connecting');
+  expect(home.routeTo(lamp)).toBe('local connecting');
   expect(line.received.map((bytes) => [bytes.length, ...bytes.subarray(0, 4)])).toEqual([[12, 0, 8, 0, 1]]);
 
   // What it says at once arrives in one piece with its half.
@@ -61,7 +61,7 @@ it('answers a known device with half of the first vectors and reads on where the
   device.send({ type: 'status', status: 'on' });
   line.send(Buffer.concat(sent));
   await pass(0);
-  expect(home.roadTo(lamp)).toBe('local connected');
+  expect(home.routeTo(lamp)).toBe('local connected');
   device.receive(Buffer.from(line.received.shift()!));
   expect(heard).toEqual(['request']);
   const { useDeviceStateStore } = await import('../connections/deviceStateStore');
@@ -77,7 +77,7 @@ describe('a handshake that stops half-way', () => {
     lamp.isFrozen = true;
     home.start();
     await pass(8_000);
-    expect(home.roadTo(lamp)).toBe('cloud connected');
+    expect(home.routeTo(lamp)).toBe('cloud connected');
     const before = getConnection(lamp.id);
 
     const { shakeHands, receive } = lamp;
@@ -102,7 +102,7 @@ describe('a handshake that stops half-way', () => {
     Object.assign(lamp, { shakeHands, receive });
     home.connect(lamp);
     await pass(0);
-    expect(home.roadTo(lamp)).toBe('local connected');
+    expect(home.routeTo(lamp)).toBe('local connected');
   });
 });
 
@@ -136,25 +136,25 @@ it('calls a lamp again that has named itself and then says nothing that its key 
   lamp.isFrozen = false;
   home.connect(lamp);
   await pass(3_000);
-  expect(home.roadTo(lamp)).toBe('cloud connected');
+  expect(home.routeTo(lamp)).toBe('cloud connected');
   expect(calls().at(-1)).toEqual({ repeat: 15, interval: 1_000 });
   Object.assign(lamp, { record });
   await pass(1_000);
-  expect(home.roadTo(lamp)).toBe('local connected');
+  expect(home.routeTo(lamp)).toBe('local connected');
 });
 
 it('lets a lamp in again that was switched off and on before anybody noticed', async () => {
   home.start();
   await pass(3_000);
   const old = getConnection(lamp.id)?.client;
-  expect(home.roadTo(lamp)).toBe('local connected');
+  expect(home.routeTo(lamp)).toBe('local connected');
   home.cloud.isUp = false;
   home.setPower(lamp, false);
   home.setPower(lamp, true);
   await pass(900);
   expect(getConnection(lamp.id)?.client).toBe(old);
   await pass(3_000);
-  expect(home.roadTo(lamp)).toBe('local connected');
+  expect(home.routeTo(lamp)).toBe('local connected');
   expect(getConnection(lamp.id)?.client).not.toBe(old);
   expect(home.sockets.size).toBe(1);
 });
@@ -169,7 +169,7 @@ it('never locks out a device that the cloud does not know', async () => {
   expect(getConnection(stranger.id)).toEqual({ localDeviceId: 'stranger', type: 'local', status: 'offline' });
   home.setPower(stranger, true);
   await pass(1_000);
-  expect(home.roadTo(stranger)).toBe('local connected');
+  expect(home.routeTo(stranger)).toBe('local connected');
 });
 
 it.each([
@@ -256,7 +256,7 @@ it('notices within a minute that a device has lost its power, without the cloud'
   home.cloud.isUp = false;
   home.setPower(lamp, false);
   await pass(45_000);
-  expect(home.roadTo(lamp)).toBe('cloud unreachable');
+  expect(home.routeTo(lamp)).toBe('cloud unreachable');
 });
 
 it('moves a device to the cloud whenever its link freezes, and calls it back', async () => {
@@ -267,10 +267,10 @@ it('moves a device to the cloud whenever its link freezes, and calls it back', a
     home.actions.length = 0;
     home.cloud.tellApp('deviceState', { deviceId: lamp.id, state: { connected: true, status: 'on' } });
     await pass(1_001);
-    expect(home.roadTo(lamp)).toBe('cloud connected');
+    expect(home.routeTo(lamp)).toBe('cloud connected');
     expect(calls().at(-1)).toEqual({ repeat: 15, interval: 1_000 });
     lamp.thaw();
     await pass(1_001);
-    expect(home.roadTo(lamp)).toBe('local connected');
+    expect(home.routeTo(lamp)).toBe('local connected');
   }
 });

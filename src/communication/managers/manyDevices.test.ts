@@ -14,7 +14,7 @@ it('brings a hundred devices back to their best link, however they drop out', as
   );
   home.start();
   await pass(30_000);
-  expect(new Set(devices.map((device) => home.roadTo(device)))).toEqual(new Set(['local connected']));
+  expect(new Set(devices.map((device) => home.routeTo(device)))).toEqual(new Set(['local connected']));
   const timers = vi.getTimerCount();
 
   home.delay = () => random() * 300;
@@ -43,7 +43,7 @@ it('brings a hundred devices back to their best link, however they drop out', as
   // A link that stands still is only noticed when it is used, as by a user who opens the app again.
   useConnectionStore.getState().fetchState();
   await pass(90_000);
-  expect(devices.map((device) => home.roadTo(device))).toEqual(bestRoads);
+  expect(devices.map((device) => home.routeTo(device))).toEqual(bestRoads);
   expect(home.sockets.size).toBe(devices.filter((one, at) => one.callsBack && at % 3 === 0).length);
   expect(vi.getTimerCount()).toBeLessThan(timers + 5);
   home.stop();

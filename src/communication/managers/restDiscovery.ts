@@ -6,7 +6,7 @@ import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/hasRESTCapability';
 import { SSID_PREFIX } from '#/devices/ssidPrefix';
 import { lookUpHost } from '#/platform/network';
-import { isMessage } from '../clients/readFate';
+import { isMessage } from '../clients/readOutcome';
 import { cloudService } from '../cloud/api/cloudService';
 import { findLinkAtHome } from '../connections/connectionRules';
 import { connectionTimes } from '../connectionTimes';

@@ -4,22 +4,22 @@ import { sleep } from '#/core/time';
 import { createRandom } from '../managers/testing/createRandom';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { DeviceOrders } from './DeviceOrders';
-import type { Fate, Road } from './road';
+import type { DeliveryOutcome, Route } from './route';
 
-/** What happens to one message: when it arrives, if it does, and when its fate is known. */
+/** What happens to one message: when it arrives, if it does, and when its outcome is known. */
 interface Passage {
   arrives?: number;
   known: number;
-  fate?: Fate;
+  outcome?: DeliveryOutcome;
 }
 
 const quick: Passage = { arrives: 5, known: 10 };
 const late: Passage = { arrives: 1000, known: 1005 };
-const lost: Passage = { known: 10_000, fate: 'lost' };
-const lostSoon: Passage = { known: 1000, fate: 'lost' };
-const refused: Passage = { known: 10, fate: 'refused' };
+const lost: Passage = { known: 10_000, outcome: 'lost' };
+const lostSoon: Passage = { known: 1000, outcome: 'lost' };
+const refused: Passage = { known: 10, outcome: 'refused' };
 
-/** A device at the end of a road; each message meets the next passage, and a lost one goes on through the cloud. */
+/** A device at the end of a route; each message meets the next passage, and a lost one goes on through the cloud. */
 function openHome({ keepsOrder = false, productId = '' } = {}) {
   const heard: [at: number, message: DeviceMessage][] = [];
   const passages: Passage[] = [];
@@ -27,26 +27,26 @@ function openHome({ keepsOrder = false, productId = '' } = {}) {
   const home = { isReached: true, otherwise: quick, underWay: 0, mostUnderWay: 0, questions: 0 };
   const start = Date.now();
   const hear = (message: DeviceMessage) => void heard.push([Date.now() - start, message]);
-  const road: Road = {
+  const route: Route = {
     keepsOrder,
     async request() {
       home.questions++;
     },
     async carry({ message, getRest }) {
-      const { arrives, known, fate = 'taken' } = passages.shift() ?? home.otherwise;
+      const { arrives, known, outcome = 'taken' } = passages.shift() ?? home.otherwise;
       home.mostUnderWay = Math.max(home.mostUnderWay, ++home.underWay);
       if (arrives !== undefined) setTimeout(() => hear(message), arrives);
       await sleep(known);
       home.underWay--;
-      const rest = fate === 'lost' && getRest();
-      if (!rest) return fate;
+      const rest = outcome === 'lost' && getRest();
+      if (!rest) return outcome;
       cloud.push(rest);
       hear(rest);
       return 'taken';
     },
   };
   const orders = new DeviceOrders(
-    () => (home.isReached ? road : undefined),
+    () => (home.isReached ? route : undefined),
     () => productId,
   );
   return Object.assign(home, {
@@ -54,7 +54,7 @@ function openHome({ keepsOrder = false, productId = '' } = {}) {
     cloud,
     heard,
     orders,
-    give: (message: DeviceMessage) => void orders.give(message, road),
+    give: (message: DeviceMessage) => void orders.give(message, route),
     told: () => heard.map(([, message]) => message),
     /** What a device shows that takes each message as it comes. */
     state: (): DeviceMessage => Object.assign({}, ...heard.map(([, message]) => message)),
@@ -193,7 +193,7 @@ it.each<[string, string, DeviceMessage, boolean]>([
 it('a late answer to an earlier order is not shown over the last one; the device is asked instead', async () => {
   const shown: DeviceMessage[] = [];
   const request = vi.fn(async () => {});
-  const road: Road = {
+  const route: Route = {
     request,
     async carry({ message, getNews }) {
       await sleep(1500);
@@ -202,12 +202,12 @@ it('a late answer to an earlier order is not shown over the last one; the device
     },
   };
   const orders = new DeviceOrders(
-    () => road,
+    () => route,
     () => undefined,
   );
-  void orders.give({ status: 'on' }, road);
+  void orders.give({ status: 'on' }, route);
   await pass(400);
-  void orders.give({ status: 'off' }, road);
+  void orders.give({ status: 'off' }, route);
   await pass(1200);
   expect(shown).toEqual([{}]);
   expect(request).not.toHaveBeenCalled(); // it is just being told again

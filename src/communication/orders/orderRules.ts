@@ -8,7 +8,7 @@ import { CommandType, MessageType } from '../messages/commands';
 import type { DeviceMessage } from '../messages/deviceMessage';
 
 /** What a message asks for, by the name of what it decides: a key of the device's state, or a slot for scripts. */
-export type Wishes = Record<string, unknown>;
+export type WantedValues = Record<string, unknown>;
 
 export const isSlot = (name: string): boolean => name.startsWith('slot ');
 
@@ -16,11 +16,11 @@ export const isSlot = (name: string): boolean => name.startsWith('slot ');
 export const SCENE_SLOT = 'slot 0';
 
 /** Nothing for messages that no later one replaces, such as a reset or a question. */
-export function wishesOf(message: DeviceMessage): Wishes | undefined {
-  const { type = MessageType.REQUEST, ts: _, ...wishes } = message;
+export function wantedValuesOf(message: DeviceMessage): WantedValues | undefined {
+  const { type = MessageType.REQUEST, ts: _, ...wantedValues } = message;
   if (type === CommandType.ROUTINE) return message.id ? { [`slot ${message.id}`]: message } : undefined;
-  const isWrite = type === MessageType.REQUEST && !message.action && Object.keys(wishes).length > 0;
-  return isWrite ? wishes : undefined;
+  const isWrite = type === MessageType.REQUEST && !message.action && Object.keys(wantedValues).length > 0;
+  return isWrite ? wantedValues : undefined;
 }
 
 const DOCK = 'dock';
@@ -41,7 +41,7 @@ const purifierRivals: typeof rivals = { ...rivals, [SCENE_SLOT]: sceneRivals };
 const rivalName = (name: string, value: unknown): string =>
   name === 'workingmode' && value === VacuumCleanerWorkingModes.CHARGE_GO ? DOCK : name;
 
-/** Whether two wishes decide the same, so that the later one must win. */
+/** Whether two wanted values decide the same, so that the later one must win. */
 export type AreRivals = (name: string, value: unknown, other: string, otherValue: unknown) => boolean;
 
 const judgeBy =
@@ -58,7 +58,7 @@ export const rivalryOf = (productId: string | undefined): AreRivals =>
   getDeviceTypeId(productId) === DeviceTypes.PQ3 ? ofPurifier : ofOthers;
 
 /** What ends something that would go on until somebody comes running. */
-const stops: Wishes = { cleaning: 'off', beeping: 'off' };
+const stops: WantedValues = { cleaning: 'off', beeping: 'off' };
 
 export const isStop = (name: string, value: unknown): boolean =>
   value !== undefined && ownEntry(stops, name) === value;

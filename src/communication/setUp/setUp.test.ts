@@ -51,7 +51,7 @@ it('searches afresh every three seconds until the new device is connected at hom
   expect(home.isScanning).toBe(true);
   lamp.isAnnounced = true;
   await pass(3_000);
-  expect(home.roadTo(lamp)).toBe('local connected');
+  expect(home.routeTo(lamp)).toBe('local connected');
   await pass(3_000);
   expect(home.isScanning).toBe(false);
   expect(provisioner.getOnboardingDeviceId()).toBe('');

@@ -67,13 +67,13 @@ test('one lamp in the cloud sends the whole group through it, but for one that t
   home.connect(far, { type: 'cloud', status: 'offline' });
   const near = home.addDevice('near', { cloudDeviceId: 'c2' });
   const fresh = home.addDevice('fresh');
-  const roads = openRoads();
+  const routes = openRoads();
   const scene = { scene: '105', status: 'off' };
-  writeToGroup([ref('far'), ref('near'), ref('fresh')], 'status', 'on', scene, {}, roads);
+  writeToGroup([ref('far'), ref('near'), ref('fresh')], 'status', 'on', scene, {}, routes);
   await home.pass(0);
 
   const state = { scene: '105', status: 'on' };
-  expect(roads.setDeviceGroupState.mock.calls).toEqual([
+  expect(routes.setDeviceGroupState.mock.calls).toEqual([
     [
       [
         { id: 'c1', state },
@@ -81,7 +81,7 @@ test('one lamp in the cloud sends the whole group through it, but for one that t
       ],
     ],
   ]);
-  expect(roads.publishState.mock.calls).toEqual([
+  expect(routes.publishState.mock.calls).toEqual([
     ['far', state],
     ['near', state],
   ]);
@@ -100,9 +100,9 @@ test.each<[string, Outcome]>([
   home.connect(far, { type: 'cloud' });
   const near = home.addDevice('near', { cloudDeviceId: 'c2' });
   const changed = home.addDevice('changed', { cloudDeviceId: 'c3' });
-  const roads = openRoads();
+  const routes = openRoads();
   const write = () =>
-    writeToGroup([ref('far'), ref('near'), ref('changed')], 'status', 'on', undefined, {}, roads);
+    writeToGroup([ref('far'), ref('near'), ref('changed')], 'status', 'on', undefined, {}, routes);
   write();
   await home.pass(0);
   for (const { request, heard } of [far, near, changed]) {
@@ -110,7 +110,7 @@ test.each<[string, Outcome]>([
     expect(heard).toEqual([]);
   }
 
-  roads.setDeviceGroupState.mockResolvedValue(outcome);
+  routes.setDeviceGroupState.mockResolvedValue(outcome);
   write();
   ordersOf('changed').yieldTo({ status: 'off' });
   await home.pass(0);
@@ -125,12 +125,12 @@ test.each<[string, Outcome]>([
 test('members at home do not wait for a cloud that hangs', async () => {
   home.connect(home.addDevice('far', { cloudDeviceId: 'c1' }), { type: 'cloud', status: 'offline' });
   const near = home.addDevice('near', { cloudDeviceId: 'c2' });
-  const roads = openRoads();
-  roads.setDeviceGroupState.mockImplementation(async () => {
+  const routes = openRoads();
+  routes.setDeviceGroupState.mockImplementation(async () => {
     await new Promise((resolve) => setTimeout(resolve, 11_000));
     return { error: new Error('timeout of 11000 ms exceeded') };
   });
-  writeToGroup([ref('far'), ref('near')], 'status', 'on', undefined, {}, roads);
+  writeToGroup([ref('far'), ref('near')], 'status', 'on', undefined, {}, routes);
   await home.pass(1000);
   expect(near.heard).toEqual([{ type: 'request', status: 'on' }]);
   await home.pass(20_000);
@@ -139,14 +139,14 @@ test('members at home do not wait for a cloud that hangs', async () => {
 
 test('a group at home is written to one by one, each with its own share of a batch', () => {
   const devices = ['a', 'b', 'c'].map((id) => home.addDevice(id, { cloudDeviceId: id }));
-  const roads = openRoads();
+  const routes = openRoads();
   const refs = ['a', 'b', 'c'].map((id) => ref(id));
   const shares = [
     { localDeviceId: 'b', value: 3, additional: { cleaning: 'on' } },
     { localDeviceId: 'a', value: 2 },
   ];
-  writeToGroup(refs, 'mode', shares, { ignored: true }, { isBatchChange: true }, roads);
-  expect(roads.setDeviceGroupState).not.toHaveBeenCalled();
+  writeToGroup(refs, 'mode', shares, { ignored: true }, { isBatchChange: true }, routes);
+  expect(routes.setDeviceGroupState).not.toHaveBeenCalled();
   expect(devices.map(({ heard }) => heard)).toEqual([
     [{ type: 'request', mode: 2 }],
     [{ type: 'request', cleaning: 'on', mode: 3 }],

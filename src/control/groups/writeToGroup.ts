@@ -7,7 +7,7 @@ import { getState } from '#/core/store/storeAccess';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { getDeviceById } from '#/devices/devicesSlice';
 import type { DeviceOperations } from '../deviceOperations';
-import { createGroupRoad, type SetGroupState } from './createGroupRoad';
+import { createGroupRoute, type SetGroupState } from './createGroupRoute';
 
 /** One member's share of a write that gives each its own. */
 export interface BatchEntry<T = unknown> {
@@ -47,7 +47,7 @@ export function writeToGroup(
   const isOverCloud = targets.some(
     ({ localDeviceId }) => getConnection(localDeviceId)?.type === ConnectionType.cloud,
   );
-  const roadTo = createGroupRoad(setDeviceGroupState);
+  const routeTo = createGroupRoute(setDeviceGroupState);
   for (const entry of entries) {
     const { localDeviceId } = entry;
     const id = isOverCloud && getDeviceById(localDeviceId)(getState())?.cloudDeviceId;
@@ -61,6 +61,6 @@ export function writeToGroup(
       localDeviceId,
       state: state.scene ? { ...state, active_scene: state.scene } : state,
     });
-    void ordersOf(localDeviceId).give(state, roadTo(localDeviceId, id), { options });
+    void ordersOf(localDeviceId).give(state, routeTo(localDeviceId, id), { options });
   }
 }

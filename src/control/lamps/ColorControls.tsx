@@ -1,4 +1,4 @@
-import type { NamedColour } from '#/core/appConfig/AppConfig';
+import type { NamedColor } from '#/core/appConfig/AppConfig';
 import type { RGBColor } from '#/core/colors/colors';
 import { hexToRgb, rgbToHex } from '#/core/colors/colorTexts';
 import { DefaultRGBColor } from '#/devices/defaults';
@@ -19,7 +19,7 @@ interface ColorGroupProps extends GroupChanges {
 }
 
 interface NamedColorProps {
-  color: NamedColour;
+  color: NamedColor;
 }
 
 /** The colour wheel for one lamp. */

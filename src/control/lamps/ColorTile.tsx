@@ -1,11 +1,11 @@
-import type { NamedColour } from '#/core/appConfig/AppConfig';
+import type { NamedColor } from '#/core/appConfig/AppConfig';
 import { hexToRgb } from '#/core/colors/colorTexts';
 import { useLocalText } from '#/i18n/useLocalText';
 import { isDarkFill, SquareTile, type SquareTileLook } from './SquareTile';
 
 interface ColorTileProps extends SquareTileLook {
-  color: NamedColour;
-  onPress(color: NamedColour): void;
+  color: NamedColor;
+  onPress(color: NamedColor): void;
 }
 
 export const ColorTile = ({ color, onPress, ...look }: ColorTileProps) => (

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { NamedColour } from '#/core/appConfig/AppConfig';
+import type { NamedColor } from '#/core/appConfig/AppConfig';
 import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
 import { natureSounds } from '#/core/appConfig/natureSounds';
@@ -24,14 +24,14 @@ beforeEach(() => {
   ({ show } = openTestControls());
 });
 
-const colour = (name: string) => customColors.find(({ label }) => label.en === name)!;
+const color = (name: string) => customColors.find(({ label }) => label.en === name)!;
 const white = (kelvin: number) => customTemperatures.find((preset) => preset.kelvin === kelvin)!;
 const scene = (colors: string[], commands = ''): Effect => ({ id: 300, label: 'Sunset', colors, commands });
-const colourOf = (name: string) => getComputedStyle(page.getByText(name, { exact: true }).element()).color;
+const colorOf = (name: string) => getComputedStyle(page.getByText(name, { exact: true }).element()).color;
 
 test.each([
-  ['Red', <ColorTile key="" isActive color={colour('Red')} onPress={() => {}} />, 'white'],
-  ['Yellow', <ColorTile key="" isActive color={colour('Yellow')} onPress={() => {}} />, 'black'],
+  ['Red', <ColorTile key="" isActive color={color('Red')} onPress={() => {}} />, 'white'],
+  ['Yellow', <ColorTile key="" isActive color={color('Yellow')} onPress={() => {}} />, 'black'],
   ['Daylight', <TemperatureTile key="" isActive temperature={white(6500)} onPress={() => {}} />, 'black'],
   ['Warm', <TemperatureTile key="" isActive temperature={white(2000)} onPress={() => {}} />, 'white'],
   ['Sunset', <SceneTile key="" isActive scene={scene(['#000000', '#FF0000'])} onPress={() => {}} />, 'white'],
@@ -40,13 +40,13 @@ test.each([
 ])('the name %s can be read on the colours of its tile', async (name, tile, color) => {
   show(tile);
   await expect.element(page.getByText(name)).toBeVisible();
-  expect(colourOf(name)).toBe(color === 'white' ? 'rgb(255, 255, 255)' : 'rgb(0, 0, 0)');
+  expect(colorOf(name)).toBe(color === 'white' ? 'rgb(255, 255, 255)' : 'rgb(0, 0, 0)');
 });
 
 function Choice() {
-  const [chosen, setChosen] = useState<NamedColour>();
+  const [chosen, setChosen] = useState<NamedColor>();
   return ['Red', 'Blue'].map((name) => (
-    <ColorTile key={name} color={colour(name)} isActive={chosen === colour(name)} onPress={setChosen} />
+    <ColorTile key={name} color={color(name)} isActive={chosen === color(name)} onPress={setChosen} />
   ));
 }
 

@@ -10,7 +10,7 @@ import {
   type UserProfile,
 } from './accountSlice';
 
-/** What the account's background tasks need from the floors above. */
+/** What the account's background tasks need from the layers above. */
 export interface AccountServices {
   profile(token: string): Promise<Partial<UserProfile>>;
   updateProfile(

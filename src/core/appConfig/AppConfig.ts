@@ -19,7 +19,7 @@ const newsCardSchema = z.object({
   imageURL: z.string(),
 });
 
-const namedColourSchema = z.object({
+const namedColorSchema = z.object({
   id: z.number(),
   /** "#" and six hexadecimal digits. */
   color: z.string().regex(/^#[0-9a-f]{6}$/i),
@@ -78,19 +78,19 @@ const factoryResetHelpCenterSchema = z.object({
 });
 
 export type NewsCard = z.infer<typeof newsCardSchema>;
-export type NamedColour = z.infer<typeof namedColourSchema>;
+export type NamedColor = z.infer<typeof namedColorSchema>;
 export type TemperaturePreset = z.infer<typeof temperaturePresetSchema>;
 export type NatureSound = z.infer<typeof natureSoundSchema>;
 export type DeviceMappingEntry = z.infer<typeof deviceMappingEntrySchema>;
 export type FactoryResetHelp = z.infer<typeof factoryResetHelpSchema>;
 export type FactoryResetHelpCenter = z.infer<typeof factoryResetHelpCenterSchema>;
 
-const isColour = (text: string): boolean => /^(#[\da-f]{6}([\da-f]{2})?|transparent)$/i.test(text);
+const isColor = (text: string): boolean => /^(#[\da-f]{6}([\da-f]{2})?|transparent)$/i.test(text);
 
 /** The colours and sizes of `given`; what is none, or missing, is as in `complete`. */
 function fillIn<T>(complete: T, given: unknown): T {
   if (typeof complete === 'string')
-    return typeof given === 'string' && isColour(given) ? (given as T) : complete;
+    return typeof given === 'string' && isColor(given) ? (given as T) : complete;
   if (typeof complete !== 'object') return typeof given === typeof complete ? (given as T) : complete;
   const fields = typeof given === 'object' ? (given as Record<string, unknown> | null) : null;
   return Object.fromEntries(
@@ -133,7 +133,7 @@ const contentSchema = z.object({
   apiEndPoints: orAbsent(z.record(z.string(), z.string())),
   mqqtEndPoints: orAbsent(z.record(z.string(), z.string())),
   mqqtEndPorts: orAbsent(z.record(z.string(), z.number())),
-  customColors: orAbsent(listOfReadable(namedColourSchema)),
+  customColors: orAbsent(listOfReadable(namedColorSchema)),
   customTemperatures: orAbsent(listOfReadable(temperaturePresetSchema)),
   spotlightProducts: orAbsent(listOfReadable(newsCardSchema)),
   zr2PartsShopURL: orAbsent(z.string()),

@@ -9,6 +9,6 @@ test.each([
   ['#FFFFFF', 1],
   ['transparent', 1],
   ['#00000080', 4],
-])('%s on white has a contrast of %d', (colour, contrast) => {
-  expect(getContrast(layColor(colour, white), white)).toBeCloseTo(contrast, 1);
+])('%s on white has a contrast of %d', (color, contrast) => {
+  expect(getContrast(layColor(color, white), white)).toBeCloseTo(contrast, 1);
 });

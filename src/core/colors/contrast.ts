@@ -2,10 +2,10 @@ import type { RGBColor } from './colors';
 import { hexToRgb } from './colorTexts';
 
 /** The colour that is seen when one, of which its last two of eight digits are the alpha, lies over another. */
-export function layColor(colour: string, below: RGBColor): RGBColor {
-  const top = colour.startsWith('#') && hexToRgb(colour.slice(0, 7));
+export function layColor(color: string, below: RGBColor): RGBColor {
+  const top = color.startsWith('#') && hexToRgb(color.slice(0, 7));
   if (!top) return below; // "transparent"
-  const alpha = colour.length > 7 ? Number.parseInt(colour.slice(7), 16) / 255 : 1;
+  const alpha = color.length > 7 ? Number.parseInt(color.slice(7), 16) / 255 : 1;
   const mix = (channel: keyof RGBColor) => top[channel] * alpha + below[channel] * (1 - alpha);
   return { red: mix('red'), green: mix('green'), blue: mix('blue') };
 }

@@ -1,7 +1,7 @@
 import type { RGBColor } from '../colors/colors';
 import { rgbToHex } from '../colors/colorTexts';
 import { getContrast, layColor } from '../colors/contrast';
-import type { Colour, ThemeColors } from './themes';
+import type { Color, ThemeColors } from './themes';
 
 /** What it takes to be read: 4.5 for texts, 3 for drawings. */
 const FOR_TEXTS = 4.5;
@@ -13,15 +13,15 @@ const FOR_DRAWINGS = 3;
  */
 export interface ReadableColors extends ThemeColors {
   /** Of what is chosen, or can be pressed. */
-  accent: Colour;
+  accent: Color;
   /** Of what stands back: notes, hints, what is still empty. */
-  quiet: Colour;
+  quiet: Color;
   /** Of what can't be undone, or has gone wrong. */
-  danger: Colour;
+  danger: Color;
   /** Of what may start. */
-  success: Colour;
+  success: Color;
   /** The second colour of a drawing on a card whose lines have the colour of texts. */
-  tone: Colour;
+  tone: Color;
 }
 
 /** By so much the picture of a theme comes closer to the colour of texts, in places. */
@@ -43,18 +43,18 @@ function workOut(theme: ThemeColors): ReadableColors {
   const cards = [theme.card, theme.cardSecondary].map((card) => layColor(card, background));
   const everywhere = [background, layColor(theme.text + SHADE, background), ...cards];
 
-  const isReadable = (colour: Colour, contrast: number, grounds: readonly RGBColor[]) =>
-    grounds.every((ground) => getContrast(layColor(colour, ground), ground) >= contrast);
+  const isReadable = (color: Color, contrast: number, grounds: readonly RGBColor[]) =>
+    grounds.every((ground) => getContrast(layColor(color, ground), ground) >= contrast);
 
-  const orText = (colour: Colour, grounds = everywhere) =>
-    isReadable(colour, FOR_TEXTS, grounds) ? colour : theme.text;
+  const orText = (color: Color, grounds = everywhere) =>
+    isReadable(color, FOR_TEXTS, grounds) ? color : theme.text;
 
   /** Keeps as much of a colour as can be read, where the colour itself says something. */
-  const towardsText = (colour: Colour, contrast = FOR_TEXTS, grounds = everywhere) => {
-    const start = layColor(colour, background);
+  const towardsText = (color: Color, contrast = FOR_TEXTS, grounds = everywhere) => {
+    const start = layColor(color, background);
     for (let alpha = 0; alpha < 255; alpha += 15) {
       const mixed = rgbToHex(layColor(theme.text + alpha.toString(16).padStart(2, '0'), start), theme.text);
-      if (isReadable(mixed, contrast, grounds)) return alpha === 0 ? colour : mixed;
+      if (isReadable(mixed, contrast, grounds)) return alpha === 0 ? color : mixed;
     }
     return theme.text;
   };

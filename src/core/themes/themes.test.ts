@@ -10,10 +10,10 @@ it.each(themes)('$name: every text and drawing can be read where it lies', ({ co
     layColor(grounds.backgroundSecondary, { red: 0, green: 0, blue: 0 }),
   );
   const cards = [grounds.card, grounds.cardSecondary].map((card) => layColor(card, background));
-  const weakest = (colour: string, below = [background, ...cards]) =>
-    Math.min(...below.map((ground) => getContrast(layColor(colour, ground), ground)));
+  const weakest = (color: string, below = [background, ...cards]) =>
+    Math.min(...below.map((ground) => getContrast(layColor(color, ground), ground)));
 
-  for (const [name, colour] of Object.entries({
+  for (const [name, color] of Object.entries({
     text,
     accent,
     quiet,
@@ -21,11 +21,11 @@ it.each(themes)('$name: every text and drawing can be read where it lies', ({ co
     success,
     outline: button.outline,
   }))
-    expect(weakest(colour), name).toBeGreaterThanOrEqual(4.5);
-  for (const [name, colour] of Object.entries({ tone, icon: icon.border }))
-    expect(weakest(colour, cards), name).toBeGreaterThanOrEqual(3);
-  for (const [name, colour] of Object.entries(tab))
-    expect(weakest(colour, [background]), name).toBeGreaterThanOrEqual(3);
+    expect(weakest(color), name).toBeGreaterThanOrEqual(4.5);
+  for (const [name, color] of Object.entries({ tone, icon: icon.border }))
+    expect(weakest(color, cards), name).toBeGreaterThanOrEqual(3);
+  for (const [name, color] of Object.entries(tab))
+    expect(weakest(color, [background]), name).toBeGreaterThanOrEqual(3);
 });
 
 it('colours that can be read stay as the theme has them', () => {

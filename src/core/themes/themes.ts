@@ -4,36 +4,36 @@ import { appConfigDefaults } from '../environment';
 export const ASYNC_STORAGE_THEME_MODE = 'tovra-theme-mode';
 
 /** "#" with six hexadecimal digits, "#" with eight (the last two are the alpha), or "transparent". */
-export type Colour = string;
+export type Color = string;
 
 /** The colours and sizes that every style function receives. */
 export interface ThemeColors {
-  primary: Colour;
-  accent: Colour;
+  primary: Color;
+  accent: Color;
   /** Laid over the theme's background picture, which shows wherever this colour is transparent. */
-  background: Colour;
-  backgroundSecondary: Colour;
-  card: Colour;
-  cardSecondary: Colour;
-  text: Colour;
-  border: Colour;
-  notification: Colour;
-  red: Colour;
-  green: Colour;
-  black: Colour;
-  white: Colour;
-  disabled: Colour;
-  bubble: Colour;
-  brightness: Colour;
-  brightnessOff: Colour;
-  illustrator: Colour;
-  error: Colour;
-  statusBar: Colour;
-  disabledNew: Colour;
-  button: { text: Colour; outline: Colour; background: Colour };
-  tab: { active: Colour; inactive: Colour };
-  icon: { border: Colour; fill: Colour; extra: Colour; line: Colour };
-  sliderBackground: { active: Colour; inactive: Colour };
+  background: Color;
+  backgroundSecondary: Color;
+  card: Color;
+  cardSecondary: Color;
+  text: Color;
+  border: Color;
+  notification: Color;
+  red: Color;
+  green: Color;
+  black: Color;
+  white: Color;
+  disabled: Color;
+  bubble: Color;
+  brightness: Color;
+  brightnessOff: Color;
+  illustrator: Color;
+  error: Color;
+  statusBar: Color;
+  disabledNew: Color;
+  button: { text: Color; outline: Color; background: Color };
+  tab: { active: Color; inactive: Color };
+  icon: { border: Color; fill: Color; extra: Color; line: Color };
+  sliderBackground: { active: Color; inactive: Color };
   size: ThemeSizes;
 }
 

@@ -11,7 +11,7 @@ import { getEffectOrders } from './effectOrders';
 const TAG = 'useEffectControl';
 const trace = (title: string, data: Record<string, unknown> = {}) => addTrace(TAG, { title, data });
 
-export type EffectRoads = Pick<CommandState, 'sendCommand' | 'fetchState'>;
+export type EffectRoutes = Pick<CommandState, 'sendCommand' | 'fetchState'>;
 
 /** An effect switches its device on, which many report to nobody but the cloud. */
 export const noteStart = (localDeviceId: string): void =>
@@ -21,7 +21,7 @@ export const noteStart = (localDeviceId: string): void =>
 export async function playEffect(
   localDeviceId: string,
   effect: Effect,
-  { sendCommand, fetchState }: EffectRoads,
+  { sendCommand, fetchState }: EffectRoutes,
 ): Promise<boolean> {
   const runCommandEnabled = isFeatureSupportedByDevice(localDeviceId, features.ROUTINE_ACTION_RUN);
   trace('handleEffectControl invoked', { runCommandEnabled });

@@ -4,7 +4,7 @@ import { useDeviceStateStore } from '#/communication/connections/deviceStateStor
 import { findLink } from '#/communication/connections/findLink';
 import { ordersOf } from '#/communication/connections/ordersOf';
 import { CommandType } from '#/communication/messages/commands';
-import type { Road } from '#/communication/orders/road';
+import type { Route } from '#/communication/orders/route';
 import { sendToGroup } from '#/control/groups/sendToGroup';
 import { addTrace } from '#/core/logging/trace';
 import { getState } from '#/core/store/storeAccess';
@@ -17,9 +17,9 @@ import { features, isFeatureSupportedByDevice } from '#/devices/products/feature
 import { getDeviceTypeId, isLight } from '#/devices/products/productConfigs/localConfigs';
 import { type EffectOrders, getEffectOrders } from './effectOrders';
 import { findRefusals } from './findRefusals';
-import { type EffectRoads, noteStart } from './playEffect';
+import { type EffectRoutes, noteStart } from './playEffect';
 
-export type GroupEffectRoads = EffectRoads & Pick<CloudApi, 'sendGroupCommand'>;
+export type GroupEffectRoutes = EffectRoutes & Pick<CloudApi, 'sendGroupCommand'>;
 
 const trace = (title: string, data: Record<string, unknown>) =>
   addTrace('useGroupEffectControl', { title, data });
@@ -28,8 +28,8 @@ const trace = (title: string, data: Record<string, unknown>) =>
 const suits = (effect: Effect, { productId }: DeviceRef): boolean =>
   effect.air_purifier ? getDeviceTypeId(productId) === DeviceTypes.PQ3 : isLight({ productId });
 
-const isReachedBy = (road: ConnectionType) => (localDeviceId: string) =>
-  findLink(localDeviceId)?.type === road;
+const isReachedBy = (route: ConnectionType) => (localDeviceId: string) =>
+  findLink(localDeviceId)?.type === route;
 
 /**
  * Plays an effect on those devices that it is made for, and answers which took it. As soon as one of
@@ -39,7 +39,7 @@ const isReachedBy = (road: ConnectionType) => (localDeviceId: string) =>
 export async function playEffectOnGroup(
   devices: readonly DeviceRef[],
   effect: Effect,
-  roads: GroupEffectRoads,
+  routes: GroupEffectRoutes,
 ): Promise<string[]> {
   const ids = devices.filter((device) => suits(effect, device)).map(({ localDeviceId }) => localDeviceId);
   const records = ids.flatMap((id) => getDeviceById(id)(getState()) ?? []);
@@ -55,7 +55,7 @@ export async function playEffectOnGroup(
   trace('useGroupEffectControl called. Checking if cloud connected device available', {
     hasCloudConnectedDevice,
   });
-  if (!hasCloudConnectedDevice) return playAtHome(ids, orders, roads);
+  if (!hasCloudConnectedDevice) return playAtHome(ids, orders, routes);
 
   const title = 'cloud connected device found sending command to all devices over cloud';
   trace(`${cloudDevices.length} ${title}`, { cloudDevices });
@@ -66,8 +66,8 @@ export async function playEffectOnGroup(
   );
   const unknownToCloud = ids.filter((id) => !cloudIds.has(id));
   const taken = await Promise.all([
-    playThroughCloud(cloudIds, effect, orders, roads),
-    playAtHome(unknownToCloud, orders, roads),
+    playThroughCloud(cloudIds, effect, orders, routes),
+    playAtHome(unknownToCloud, orders, routes),
   ]);
   return taken.flat();
 }
@@ -76,7 +76,7 @@ async function playThroughCloud(
   cloudIds: ReadonlyMap<string, string>,
   effect: Effect,
   orders: EffectOrders,
-  roads: GroupEffectRoads,
+  routes: GroupEffectRoutes,
 ): Promise<string[]> {
   const ids = [...cloudIds.keys()];
   const active_scene = String(effect.id);
@@ -85,12 +85,12 @@ async function playThroughCloud(
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state });
   }
   const everybody = [...cloudIds.values()];
-  const refusals = roads
+  const refusals = routes
     .sendGroupCommand(everybody.map((id) => ({ id, ...orders })))
     .then(findRefusals, () => everybody);
   const missed: string[] = [];
   const atHome: string[] = [];
-  const roadTo = (id: string): Road => ({
+  const routeTo = (id: string): Route => ({
     async carry({ getRest }) {
       if (!(await refusals).includes(cloudIds.get(id)!)) return 'taken';
       missed.push(id);
@@ -100,19 +100,19 @@ async function playThroughCloud(
     },
   });
   const order = orders.secondCommand ?? orders.firstCommand;
-  await Promise.all(ids.map((id) => ordersOf(id).give(order, roadTo(id))));
+  await Promise.all(ids.map((id) => ordersOf(id).give(order, routeTo(id))));
   // The app shows already what was asked for: the others have to say what is true.
-  for (const id of missed) if (!atHome.includes(id)) roads.fetchState(id, true);
+  for (const id of missed) if (!atHome.includes(id)) routes.fetchState(id, true);
   const taken = ids.filter((id) => !missed.includes(id));
   taken.forEach(noteStart);
-  return [...taken, ...(await playAtHome(atHome, orders, roads))];
+  return [...taken, ...(await playAtHome(atHome, orders, routes))];
 }
 
 /** The devices begin together: "start" leaves when all have stored the effect, or failed to. */
 async function playAtHome(
   localDeviceIds: readonly string[],
   { firstCommand, secondCommand }: EffectOrders,
-  { sendCommand, fetchState }: EffectRoads,
+  { sendCommand, fetchState }: EffectRoutes,
 ): Promise<string[]> {
   const ids = localDeviceIds.filter(isReachedBy(ConnectionType.local));
   if (ids.length === 0) return [];

@@ -23,7 +23,7 @@ afterEach(() => home.close());
 const [OLD, NEW] = ['V1.1.1.103', 'V1.1.1.310'];
 const addLamp = (id: string, fields: Partial<DeviceRecord> = {}) =>
   home.addDevice(id, { productId: ProductIds.E27_RGB, firmwareVersion: NEW, ...fields });
-const roads = { sendCommand, fetchState };
+const routes = { sendCommand, fetchState };
 
 /** What the device was told, without what all commands for effects share. */
 const heard = ({ heard: messages }: TestDevice) =>
@@ -43,21 +43,21 @@ test.each([
   ['a scenario ends', smoking, 'rm 7 7;p 420000;rm 3 3;p 180000;'],
 ])('%s', async (_name, effect, commands) => {
   const device = addLamp('a');
-  expect(await settle(playEffect('a', effect, roads))).toBe(true);
+  expect(await settle(playEffect('a', effect, routes))).toBe(true);
   expect(heard(device)).toEqual([['routine_run', commands, String(effect.id)]]);
 });
 
 test('older firmware stores an effect first, and starts nothing that it has not stored', async () => {
   const device = addLamp('old', { firmwareVersion: OLD });
-  expect(await settle(playEffect('old', warmWhite, roads))).toBe(true);
+  expect(await settle(playEffect('old', warmWhite, routes))).toBe(true);
   expect(heard(device).map(([action]) => action)).toEqual(['put', 'start']);
 
   device.heard.length = 0;
   device.interfere = () => null;
-  expect(await settle(playEffect('old', warmWhite, roads))).toBe(false);
+  expect(await settle(playEffect('old', warmWhite, routes))).toBe(false);
   expect(heard(device).map(([action]) => action)).toEqual(['put']);
   expect(device.request).toHaveBeenCalledOnce();
-  expect(await settle(playEffect('gone', warmWhite, roads))).toBe(false);
+  expect(await settle(playEffect('gone', warmWhite, routes))).toBe(false);
 });
 
 test('a lamp at home that has taken an effect is shown as on, unless it was switched off meanwhile', async () => {
@@ -65,9 +65,9 @@ test('a lamp at home that has taken an effect is shown as on, unless it was swit
   const lamps = ['single', 'mute', 'late', 'grouped'].map((id) => addLamp(id));
   const [single, mute, late, grouped] = lamps as [TestDevice, TestDevice, TestDevice, TestDevice];
   mute.interfere = () => null;
-  void playEffect('single', warmWhite, roads);
-  void playEffect('mute', warmWhite, roads);
-  void playEffect('late', warmWhite, roads);
+  void playEffect('single', warmWhite, routes);
+  void playEffect('mute', warmWhite, routes);
+  void playEffect('late', warmWhite, routes);
   void ordersOf('late').give({ status: 'off' }, { carry: () => new Promise(() => {}) });
   await play([grouped]);
   expect([single, mute, late, grouped].map(({ device }) => isOn(device.localDeviceId))).toEqual([
@@ -80,7 +80,7 @@ test('a lamp at home that has taken an effect is shown as on, unless it was swit
 
 const play = (devices: TestDevice[], effect = warmWhite, sendGroupCommand = vi.fn(async () => ({}))) => {
   const refs = devices.map(({ device: { localDeviceId, productId } }) => ({ localDeviceId, productId }));
-  return settle(playEffectOnGroup(refs, effect, { ...roads, sendGroupCommand }));
+  return settle(playEffectOnGroup(refs, effect, { ...routes, sendGroupCommand }));
 };
 
 test('in a room light reaches the lamps, a scenario the air purifiers', async () => {

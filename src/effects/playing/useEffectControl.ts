@@ -17,26 +17,26 @@ export type EffectControl = (effect: Effect) => Promise<string[]>;
 
 /** The way to play effects on a device; nothing for one without a record. */
 export function useEffectControl(localDeviceId: string | undefined): EffectControl | undefined {
-  const roads = useCommandState();
+  const routes = useCommandState();
   const isKnown = useSelector((state: StoreState) => !!getDeviceById(localDeviceId)(state));
   const handleEffectControl = useCallback<EffectControl>(
     async (effect) =>
-      localDeviceId && (await playEffect(localDeviceId, effect, roads)) ? [localDeviceId] : [],
-    [localDeviceId, roads],
+      localDeviceId && (await playEffect(localDeviceId, effect, routes)) ? [localDeviceId] : [],
+    [localDeviceId, routes],
   );
   return isKnown ? handleEffectControl : undefined;
 }
 
 /** The way to play effects on a group or room, on those of its devices that an effect is made for. */
 export function useGroupEffectControl(entityId: string | undefined): EffectControl | undefined {
-  const roads = useCommandState();
+  const routes = useCommandState();
   const { sendGroupCommand } = useApi();
   const handleGroupEffectControl = useCallback<EffectControl>(
     async (effect) => {
       const devices = getEntity(entityId)(getState())?.devices ?? [];
-      return playEffectOnGroup(devices, effect, { ...roads, sendGroupCommand });
+      return playEffectOnGroup(devices, effect, { ...routes, sendGroupCommand });
     },
-    [entityId, roads, sendGroupCommand],
+    [entityId, routes, sendGroupCommand],
   );
   return entityId ? handleGroupEffectControl : undefined;
 }

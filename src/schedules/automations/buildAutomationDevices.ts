@@ -1,4 +1,4 @@
-import type { NamedColour, TemperaturePreset } from '#/core/appConfig/AppConfig';
+import type { NamedColor, TemperaturePreset } from '#/core/appConfig/AppConfig';
 import { hexToRgb } from '#/core/colors/colorTexts';
 import { type DeviceRef, toDeviceRef } from '#/devices/deviceRef';
 import { DevicePowerStatus, DeviceTypes } from '#/devices/products/deviceTypes';
@@ -20,7 +20,7 @@ export interface AutomationStates {
 }
 
 export interface Presets {
-  colors: readonly NamedColour[];
+  colors: readonly NamedColor[];
   temperatures: readonly TemperaturePreset[];
 }
 

@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next';
-import type { NamedColour } from '#/core/appConfig/AppConfig';
+import type { NamedColor } from '#/core/appConfig/AppConfig';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { truthy } from '#/core/lists';
 import type { Effect } from '#/devices/effects/effect';
@@ -26,7 +26,7 @@ import type { Presets } from './buildAutomationDevices';
 /** What the texts of states are made of. */
 export interface Words extends Presets {
   effects: readonly Effect[];
-  localText(texts: NamedColour['label']): string;
+  localText(texts: NamedColor['label']): string;
   t: TFunction;
 }
 

@@ -1,4 +1,4 @@
-import type { NamedColour, TemperaturePreset } from '#/core/appConfig/AppConfig';
+import type { NamedColor, TemperaturePreset } from '#/core/appConfig/AppConfig';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { DefaultBrightness } from '#/devices/defaults';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
@@ -74,7 +74,7 @@ const DEFAULT_OPTION = { offset: '60', status: DevicePowerStatus.OFF };
 export function generateLampInitialState(
   location: TaskEditLocation,
   params: TaskEditParams,
-  colors: readonly NamedColour[],
+  colors: readonly NamedColor[],
   temperatures: readonly TemperaturePreset[],
 ): LampTaskState {
   if (location === TaskEditLocation.EDIT_TASK) {

@@ -16,7 +16,7 @@ import { SceneControl, SceneGroupControl } from '#/control/lamps/SceneControls';
 import { useDeviceMode } from '#/control/lamps/useDeviceMode';
 import { useGroupDeviceMode } from '#/control/lamps/useGroupDeviceMode';
 import { useDeviceStateSelector } from '#/control/useDeviceState';
-import type { NamedColour, TemperaturePreset } from '#/core/appConfig/AppConfig';
+import type { NamedColor, TemperaturePreset } from '#/core/appConfig/AppConfig';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { DeviceRef } from '#/devices/deviceRef';
 import type { DeviceRecord } from '#/devices/devicesSlice';
@@ -39,7 +39,7 @@ export interface Lamp {
   openTab(): void;
 
   wheel(): ReactElement;
-  color(color: NamedColour): ReactElement;
+  color(color: NamedColor): ReactElement;
   temperatures(): ReactElement;
   temperature(temperature: TemperaturePreset): ReactElement;
   brightness(mode: LampColorMode): ReactElement;

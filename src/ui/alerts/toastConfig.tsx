@@ -15,7 +15,7 @@ interface ToastTexts {
 /** The cards differ only in the colour of the bar on their left. */
 function ToastCard({ text1 = '', text2, isVisible = true, variant }: ToastTexts & { variant: ToastVariant }) {
   const [styles, { green, error }] = useTheme(sheet);
-  const barColours: Record<ToastVariant, string> = {
+  const barColors: Record<ToastVariant, string> = {
     [CUSTOM_TOAST_VARIANTS.SUCCESS]: green,
     [CUSTOM_TOAST_VARIANTS.WARNING]: '#FFE552',
     [CUSTOM_TOAST_VARIANTS.ERROR]: error,
@@ -24,7 +24,7 @@ function ToastCard({ text1 = '', text2, isVisible = true, variant }: ToastTexts 
   return (
     <View style={styles.place}>
       <View role={isVisible ? 'alert' : undefined} aria-hidden={!isVisible} style={styles.card}>
-        <View style={[styles.bar, { backgroundColor: barColours[variant] }]} />
+        <View style={[styles.bar, { backgroundColor: barColors[variant] }]} />
         <View style={styles.texts}>
           <Label text={text1} style={styles.title} />
           {text2 ? <Paragraph text={text2} style={styles.message} /> : null}

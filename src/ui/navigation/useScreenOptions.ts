@@ -22,7 +22,7 @@ export function useScreenOptions(kind = 'screen', extra?: StackNavigationOptions
     cardStyle: { flex: 1, overflow: 'hidden', backgroundColor: background },
     ...extra,
     animation: wantsLessMotion() ? 'none' : isModal ? 'slide_from_bottom' : 'slide_from_right',
-    cardStyleInterpolator: slideAlong(isModal ? 'y' : 'x', isOpaqueColour(background)),
+    cardStyleInterpolator: slideAlong(isModal ? 'y' : 'x', isOpaqueColor(background)),
   };
 }
 
@@ -49,4 +49,4 @@ const slideAlong =
   };
 
 /** "#rrggbb"; others carry an alpha value or the word "transparent". */
-export const isOpaqueColour = (colour: string): boolean => /^#[\da-f]{6}$/i.test(colour);
+export const isOpaqueColor = (color: string): boolean => /^#[\da-f]{6}$/i.test(color);

@@ -16,7 +16,7 @@ import { getState } from '#/core/store/storeAccess';
 import { getDefaultThemeByDeviceColorScheme, type NavigationTheme } from '#/core/themes/navigationTheme';
 import { ASYNC_STORAGE_THEME_MODE } from '#/core/themes/themes';
 import { getColorScheme, onColorSchemeChange } from '#/platform/device';
-import { setWindowColour } from '#/platform/windowColour';
+import { setWindowColor } from '#/platform/windowColor';
 import { ThemeListContext } from './appearance';
 import { ThemeManagerContext } from './themeManager';
 
@@ -46,7 +46,7 @@ export function ThemeProvider({ chosenSkin, children }: ThemeProviderProps) {
   const apply = useCallback((theme: NavigationTheme) => {
     setSelected({ themeId: theme.id, isDark: theme.dark });
     StatusBar.setBarStyle(theme.dark ? 'light-content' : 'dark-content', true);
-    setWindowColour(theme.colors.backgroundSecondary);
+    setWindowColor(theme.colors.backgroundSecondary);
   }, []);
 
   useEffect(() => {

@@ -15,17 +15,17 @@ export interface Appearance {
 /** The theme list in force, so that everything redraws together when another one arrives. */
 export const ThemeListContext = createContext<readonly AppTheme[] | null>(null);
 
-const coloursOfLists = new WeakMap<readonly AppTheme[], Record<string, ThemeColors>>();
+const colorsOfLists = new WeakMap<readonly AppTheme[], Record<string, ThemeColors>>();
 
 /** A remote list may lack the two default themes; the crash screen still needs their colours. */
-function coloursById(list: readonly AppTheme[]): Record<string, ThemeColors> {
-  let colours = coloursOfLists.get(list);
-  if (!colours) {
-    colours = { '1': LightTheme, '2': DarkTheme };
-    for (const { id, colors } of list) if (colors) colours[id] = colors;
-    coloursOfLists.set(list, colours);
+function colorsById(list: readonly AppTheme[]): Record<string, ThemeColors> {
+  let byId = colorsOfLists.get(list);
+  if (!byId) {
+    byId = { '1': LightTheme, '2': DarkTheme };
+    for (const { id, colors } of list) if (colors) byId[id] = colors;
+    colorsOfLists.set(list, byId);
   }
-  return colours;
+  return byId;
 }
 
 /** Reads the theme of the component that is drawing, also outside the theme manager. */
@@ -34,6 +34,6 @@ export function useAppearance(): Appearance {
   const list = useContext(ThemeListContext) ?? getThemesFromConfig(getState());
   return {
     selectedTheme: list.find(({ id }) => id === themeId) ?? getDefaultTheme(getColorScheme()),
-    themes: coloursById(list),
+    themes: colorsById(list),
   };
 }

@@ -28,7 +28,7 @@ export class PretendDevice {
   readonly sockets = new Set<PretendSocket>();
   /** The messages over its encrypted links, by their types. */
   readonly heard: string[] = [];
-  /** What it was asked to change, over any road, and when. */
+  /** What it was asked to change, over any route, and when. */
   readonly orders: { at: number; change: Record<string, unknown> }[] = [];
 
   constructor(

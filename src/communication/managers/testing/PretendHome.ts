@@ -214,7 +214,7 @@ export class PretendHome {
   }
 
   /** "local connected", or "none". */
-  roadTo({ id }: PretendDevice): string {
+  routeTo({ id }: PretendDevice): string {
     const { type, status } = useConnectionStore.getState().getConnection(id) ?? {};
     return type ? `${type} ${status}` : 'none';
   }

@@ -171,15 +171,15 @@ test('a phone that shows the scenes before it has heard the purifier leaves the 
   expect(end()).toBe(soon);
 });
 
-const colour = customColors.find(({ id }) => id === 307)!;
+const color = customColors.find(({ id }) => id === 307)!;
 const soon = createSoon();
 
 function Light({ localDeviceId }: { localDeviceId: string }) {
-  return useLamp(home.store.getState().devices[localDeviceId]!, soon).color(colour);
+  return useLamp(home.store.getState().devices[localDeviceId]!, soon).color(color);
 }
 
 function GroupLight({ id }: { id: string }) {
-  return useLampGroup(useSelector(getEntity(id))!, soon).color(colour);
+  return useLampGroup(useSelector(getEntity(id))!, soon).color(color);
 }
 
 test.each([

@@ -26,7 +26,7 @@ export interface ScenarioPlayer {
   stop(scenarioId: number | string): Promise<void>;
 }
 
-interface Roads {
+interface Routes {
   activeScene: unknown;
   /** Answers the purifiers that agreed. */
   end(scenarioId: string): Promise<readonly string[]>;
@@ -41,7 +41,7 @@ const noteEnd = (localDeviceId: string) =>
 const stopOrder = (scene: string) => ({ scene, action: 'routine_stop', id: '0' });
 
 /** The app shows only what a purifier has agreed to. */
-function createPlayer({ activeScene, end, play, askForState }: Roads) {
+function createPlayer({ activeScene, end, play, askForState }: Routes) {
   const running = activeScene ? String(activeScene) : '';
   const stopScene = async (scenarioId: string) => {
     const ended = await end(scenarioId);

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
-import { findFloorFaults, readFloors } from './checkFloors.ts';
+import { findLayerFaults, readLayers } from './checkLayers.ts';
 
-const floors = readFloors(readFileSync('README.md', 'utf8'));
+const layers = readLayers(readFileSync('README.md', 'utf8'));
 
 it.each([
   ['src/ui/Button.tsx', "import { useTheme } from '#/core/theme';", false],
@@ -14,5 +14,5 @@ it.each([
   ['phone/http.ts', "// like '../src/core'\nimport { request } from 'node:http';", false],
   ['src/attic/Box.tsx', "import { Button } from '#/ui/Button';", true],
 ])('%s with «%s»: a fault is %s', (path, source, isFault) => {
-  expect(findFloorFaults(floors, path, source)).toHaveLength(isFault ? 1 : 0);
+  expect(findLayerFaults(layers, path, source)).toHaveLength(isFault ? 1 : 0);
 });

@@ -1,6 +1,6 @@
 import { MessageType } from '../messages/commands';
 import type { DeviceMessage } from '../messages/deviceMessage';
-import type { Fate } from '../orders/road';
+import type { DeliveryOutcome } from '../orders/route';
 
 /** What the cloud says of a device that it cannot reach. */
 const DEVICE_OFFLINE_MESSAGE = 'device is probably offline';
@@ -17,7 +17,7 @@ export const isMessage = (answer: unknown): answer is DeviceMessage =>
 export const isPong = (answer: unknown): boolean => isMessage(answer) && answer.type === MessageType.PONG;
 
 /** What became of a message, by the answer of the device or of the cloud for it. */
-export function readFate(answer: unknown): Fate {
+export function readOutcome(answer: unknown): DeliveryOutcome {
   if (!isMessage(answer)) return 'lost';
   const { msg, connected, type, error } = answer;
   if (msg === DEVICE_OFFLINE_MESSAGE || connected === false) return 'lost';
