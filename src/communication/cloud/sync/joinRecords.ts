@@ -16,6 +16,8 @@ import { compareWithRemoved, type UnsafeChange, type UnsafeChanges, WHOLE } from
  *   asleep or closed meanwhile, and so could not look, takes the cloud's word (`claims.ts`).
  * - What the cloud has never taken is saved whenever that can be. A phone that does not know, because it
  *   was closed before the answer came, saves it again only if the cloud holds what was there before.
+ * - All of that is for the cloud's own lists to tell. One that another phone tells shows what is new, and
+ *   undoes nothing of this user's.
  * - Two versions of a record are joined part by part (`recordParts.ts`). A part that only one phone has
  *   changed is as that phone says. Of two versions of the same part one holds everywhere, the same for
  *   every phone that compares them.
@@ -138,8 +140,8 @@ export function joinRecords<R extends object>(
     if (change.kind === 'new' && isOther(rules, change, own, their)) {
       if (!isNew) return undefined; // it was removed, and its number given away
       // They can't have heard of a record that nobody was told of, so they will not move theirs.
-      const canMove = askedAt !== undefined;
-      if (canMove && (whole?.sentAt === undefined || standing === 'doubtful' || givesWay(own, their))) {
+      const hasToMove = whole?.sentAt === undefined || standing === 'doubtful' || givesWay(own, their);
+      if (hasToMove && askedAt !== undefined) {
         moving.push(own);
         return undefined;
       }
