@@ -99,11 +99,13 @@ try {
   await page.goto(phone.url);
   const work = () => page.evaluate(() => window.benchPage.plainWork());
   console.log(`${''.padEnd(28)}${'median'.padStart(14)}${'95 %'.padStart(14)}`);
+  let before = await work();
   for (const name of names) {
-    console.log(`${name} …`); // some take minutes
-    const before = await work();
+    console.log(`${name} …`); // some take a minute
     const rows = await MEASUREMENTS[name]!({ page, phone, browser, appFolder, folder });
-    const plain = [...before, ...(await work())];
+    const after = await work();
+    const plain = [...before, ...after];
+    before = after;
     const pace = paceOf(plain);
     print({ name: '  (plain work meanwhile)', times: plain }, pace);
     for (const row of rows) if (!print(row, pace)) process.exitCode = 1;

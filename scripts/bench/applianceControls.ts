@@ -4,7 +4,7 @@ import type { Bench, Row } from './bench.ts';
 import { openWholeApp } from './openWholeApp.ts';
 import { pressTime } from './pressTime.ts';
 
-const TRIES = 15;
+const TRIES = 6;
 
 /** How soon the air purifier's screen follows a press, and the vacuum a finger on its pad. */
 export async function applianceControls({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {

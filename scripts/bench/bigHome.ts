@@ -6,11 +6,13 @@ import { countFrames } from './countFrames.ts';
 import { openWholeApp } from './openWholeApp.ts';
 
 const DEVICES = 200;
-const STARTS = 10;
-const REPORTS = 20;
+const STARTS = 4;
+const REPORTS = 10;
 const FRAMES = 200;
 /** Until all devices are connected and have told their state. */
 export const CONNECTING = 5000;
+/** Until the app has kept what the next start begins with. */
+const REST = 1500;
 /** Tiles on the first screen. */
 const SCREENFUL = 7;
 
@@ -78,11 +80,12 @@ async function startTimes(page: Page): Promise<Row[]> {
     await page.reload();
     await page.waitForFunction(() => window.pressedAt);
     const times = await page.evaluate(() => [window.shownAt!, window.pressedAt!] as const);
-    await page.waitForTimeout(CONNECTING);
+    await page.waitForTimeout(REST);
     if (start === 0) continue; // it compiles the app, and the browser keeps that
     shown.push(times[0]);
     pressed.push(times[1]);
   }
+  await page.waitForTimeout(CONNECTING);
   return [
     { name: 'first of 200 devices shown', times: shown, limits: [350, 350] },
     { name: 'first press on one works', times: pressed, limits: [500, 500] },

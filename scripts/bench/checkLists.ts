@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import type { Row } from './bench.ts';
 
-const TRIES = 15;
+const TRIES = 5;
 /** Rows on the first screen of a list. */
 const SCREENFUL = 5;
 

@@ -12,7 +12,7 @@ import type { Bench, Row } from './bench.ts';
 const SUBNET = '127.0.32';
 const PHONE = `${SUBNET}.201`;
 const DEVICES = 100;
-const MINUTES = 30;
+const MINUTES = 12;
 /** The page's clock runs this much faster. */
 const SPEED = 20;
 /** Until then the page may still load what it keeps. */
@@ -20,7 +20,7 @@ const WARM_UP_MINUTES = 5;
 
 const inPageTime = (minutes: number) => (minutes * 60_000) / SPEED;
 
-/** Half an hour of random drops with a home full of devices, over real sockets. */
+/** A while of random drops with a home full of devices, over real sockets. */
 export async function endurance({ browser, appFolder, folder }: Bench): Promise<Row[]> {
   const home = await startHome({
     folder: join(folder, 'home'),

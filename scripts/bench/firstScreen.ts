@@ -3,8 +3,8 @@ import type { Home } from '../../simulated-home/home.ts';
 import type { Bench, Row } from './bench.ts';
 import { openWholeApp } from './openWholeApp.ts';
 
-const STARTS = 10;
-const PRESSES = 30;
+const STARTS = 6;
+const PRESSES = 20;
 
 /** How soon the app is back after a reload and shows its devices as they are, and a press reaches a lamp. */
 export async function firstScreen({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {

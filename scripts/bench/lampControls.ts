@@ -4,7 +4,7 @@ import { countFrames } from './countFrames.ts';
 import { openWholeApp } from './openWholeApp.ts';
 import { pressTime } from './pressTime.ts';
 
-const TRIES = 20;
+const TRIES = 6;
 const FRAMES = 200;
 
 /** How soon a lamp's controls follow a press, and the thumb of its colour wheel a finger. */

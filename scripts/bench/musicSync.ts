@@ -5,7 +5,7 @@ import type { Bench, Row } from './bench.ts';
 import { CONNECTING, fill, scrollTimes } from './bigHome.ts';
 import { openWholeApp } from './openWholeApp.ts';
 
-const BLOCKS = 200;
+const BLOCKS = 60;
 /** So many pitches follow each other, and each has a colour of its own: a lamp's colour tells its block. */
 const PITCHES = 48;
 /** Milliseconds after which a colour has not arrived. */

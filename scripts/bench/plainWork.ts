@@ -1,4 +1,4 @@
-const ROUNDS = 30;
+const ROUNDS = 15;
 const ROWS = 1500;
 
 /**

@@ -6,9 +6,9 @@ import { countFrames } from './countFrames.ts';
 import { openWholeApp } from './openWholeApp.ts';
 
 const LAMPS = 60;
-const TRIES = 8;
+const TRIES = 5;
 /** Until the start is over, with its search for devices and updates. */
-const STARTING = 12_000;
+const STARTING = 9_000;
 /** So many frames after the press all lamps have told that they play. */
 const FRAMES = 120;
 

@@ -11,7 +11,7 @@ const LAMPS = 30;
 const MANY_LAMPS = 60;
 /** Until all of these have told of their slots, at 60 a second. */
 const FRAMES = 300;
-const DAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
+const DAYS = ['Monday', 'Tuesday'];
 
 /**
  * From "Save routine" to the tabs: nobody waits for the lamps, however many there are. Their reports

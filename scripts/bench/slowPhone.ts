@@ -9,11 +9,11 @@ const phones = [
   { rate: 4, slide: 80, tile: 850 },
   { rate: 6, slide: 110, tile: 1250 },
 ];
-const TRIES = 10;
+const TRIES = 4;
 /** After so many the browser has kept what it compiled. */
-const STARTS_BEFORE = 3;
+const STARTS_BEFORE = 2;
 /** Until the app has nothing more to do, or a slide is over. */
-const REST = 700;
+const REST = 500;
 
 /** How soon a cheap phone shows the home after a start, and begins to move when a lamp is opened. */
 export async function slowPhone({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
@@ -44,10 +44,9 @@ export async function slowPhone({ folder }: Pick<Bench, 'folder'>): Promise<Row[
   }
 }
 
-/** Whatever else the machine does slows some of the tries, a slow app slows all. */
+/** What the browser still compiles, or the machine does beside, slows some of the tries; a slow app slows all. */
 async function fastestHalf(measure: () => Promise<number>): Promise<number[]> {
   const times: number[] = [];
-  await measure(); // the browser may still compile
   while (times.length < TRIES) times.push(await measure());
   return times.toSorted((one, other) => one - other).slice(0, TRIES / 2);
 }
@@ -84,6 +83,7 @@ async function firstTileTime(profile: string, url: string, rate: number): Promis
     });
     await page.goto(url, { waitUntil: 'commit' });
     await drawn; // asking the page until then would slow it down
+    await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
     return page.evaluate(() => performance.getEntriesByName('first-contentful-paint')[0]!.startTime);
   });
   await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();

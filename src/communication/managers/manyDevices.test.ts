@@ -5,7 +5,7 @@ import { PretendHome } from './testing/PretendHome';
 
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 
-/** `npm run bench` does the same for half an hour, over real sockets. */
+/** `npm run bench` does the same over real sockets. */
 it('brings a hundred devices back to their best link, however they drop out', async () => {
   const home = new PretendHome();
   const random = createRandom(7);
