@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react';
-import { Image, type ImageStyle, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
+import { type ImageStyle, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { ExternalLink } from '#/icons';
 import { Box } from './Box';
 import { Label } from './Label';
 import { Paragraph } from './Paragraph';
 import { PressableBox } from './PressableBox';
+import { RemoteImage } from './RemoteImage';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 import { Fonts } from './theme/typography';
 
@@ -42,7 +43,7 @@ export function Card(props: CardProps) {
     <>
       {props.header}
       <View style={styles.untouchable}>
-        <Image source={imageURL ? { uri: imageURL } : undefined} style={props.imageStyle ?? styles.image} />
+        <RemoteImage uri={imageURL} style={props.imageStyle ?? styles.image} />
       </View>
       {(title !== undefined || iconName) && (
         <View style={styles.titleRow}>

@@ -164,6 +164,17 @@ test('a card’s icon does not open the card', async () => {
   expect([onPress.mock.calls.length, onIconPress.mock.calls.length]).toEqual([1, 1]);
 });
 
+test('a card has its picture also when that did not come at first', async () => {
+  vi.spyOn(HTMLImageElement.prototype, 'src', 'set').mockImplementationOnce(function (
+    this: HTMLImageElement,
+  ) {
+    setTimeout(() => this.dispatchEvent(new Event('error')));
+  });
+  const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>')}`;
+  renderInKit(<Card title="News" imageURL={picture} />);
+  await expect.poll(() => document.querySelector('[style*="background-image"]')).not.toBeNull();
+});
+
 function Secret() {
   const [value, setValue] = useState('');
   return <Input placeholder="Password" value={value} onChangeText={setValue} secureTextEntry />;

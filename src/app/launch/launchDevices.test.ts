@@ -1,10 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { homeExchange } from '#/communication/cloud/sync/sharedLists';
 import { mdnsDiscoveryService } from '#/communication/discovery/mdnsDiscoveryService';
 import { accountSlice } from '#/core/account/accountSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionsSlice } from '#/devices/connectionsSlice';
-import { devicesSlice } from '#/devices/devicesSlice';
+import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
+import { FirmwareUpdateService } from '#/firmware/engine/FirmwareUpdateService';
+import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
 import { launchDevices } from './launchDevices';
 
 const happened: string[] = [];
@@ -60,6 +63,30 @@ it.each([0, 5000, 9000])('leaves nothing running when the user goes after %d ms'
   await vi.advanceTimersByTimeAsync(60_000);
   expect(take()).toEqual([]);
   expect(vi.getTimerCount()).toBe(0);
+});
+
+it('asks for updates once more when the cloud is there again', async () => {
+  vi.spyOn(FirmwareUpdateService, 'checkUpdate')
+    .mockResolvedValue(undefined)
+    .mockRejectedValueOnce(new Error('no cloud'));
+  let cloudIsBack = () => {};
+  vi.spyOn(homeExchange, 'untilRead').mockReturnValueOnce(
+    new Promise((resolve) => {
+      cloudIsBack = resolve;
+    }),
+  );
+  store.dispatch(
+    deviceActions.setDevices({
+      lamp: { localDeviceId: 'lamp', productId: 'lamp', onboardingComplete: true },
+    }),
+  );
+  const end = launchDevices(connections);
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(useUpdateQueueStore.getState().lastRefresh).toBe('failed');
+  cloudIsBack();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(useUpdateQueueStore.getState().lastRefresh).toBe('complete');
+  end();
 });
 
 it('looks for nothing at home over a mobile connection', async () => {

@@ -1,5 +1,6 @@
 import { deviceIpUpdateSignal } from '#/communication/clientSlice';
 import { cloudService } from '#/communication/cloud/api/cloudService';
+import { homeExchange } from '#/communication/cloud/sync/sharedLists';
 import { mdnsDiscoveryService } from '#/communication/discovery/mdnsDiscoveryService';
 import { checkRoutines } from '#/control/routines/checkRoutines';
 import { getAccountToken } from '#/core/account/accountSlice';
@@ -52,7 +53,11 @@ const steps: Record<string, Step> = {
   async fetch_latest_updates(_connections, signal) {
     // Not before: a device that nobody has connected yet can't say how its update ended.
     signal.addEventListener('abort', watchDeadlines());
-    await useUpdateQueueStore.getState().refreshOnce(getDeviceList(getState()));
+    const ask = () => useUpdateQueueStore.getState().refreshOnce(getDeviceList(getState()));
+    await ask();
+    if (useUpdateQueueStore.getState().lastRefresh !== 'failed') return;
+    // Beside the other steps: until the cloud is there again, the app would say that there are none.
+    void homeExchange.untilRead().then(() => (signal.aborted ? undefined : ask()));
   },
   config_update: () => void dispatch(configUpdateSignal()),
   device_ip_update: () => void dispatch(deviceIpUpdateSignal()),
