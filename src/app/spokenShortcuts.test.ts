@@ -102,7 +102,7 @@ it.each<[string, Action, [string, unknown][]]>([
   speak(shortcutFor(name, { ...action, value: 77 }));
   speak({ ...shortcutFor(name, action), id: 'constructor' });
   speak(shortcutFor(name, action));
-  await vi.waitFor(() => expect(writesTo(name)).toHaveLength(1));
+  await vi.waitFor(() => expect(writesTo(name)).toEqual([expect.arrayContaining(members)]));
   expect(writesTo(name)[0]!.slice(0, members.length)).toEqual(members);
 });
 
