@@ -119,12 +119,15 @@ it('leads the owner of a pet fountain to its own app, with the cloud within reac
 
 it('has told no log and no plain file a secret', async () => {
   const { folder } = app.phone;
-  const files = await readdir(folder, { recursive: true, withFileTypes: true });
-  const stored = await Promise.all(
-    files
-      .filter((file) => file.isFile() && !file.parentPath.endsWith('secrets'))
-      .map(({ parentPath, name }) => readFile(join(parentPath, name), 'utf8')),
-  );
+  // A file that is being written may get its name at this moment.
+  const stored = await vi.waitFor(async () => {
+    const files = await readdir(folder, { recursive: true, withFileTypes: true });
+    return Promise.all(
+      files
+        .filter((file) => file.isFile() && !file.parentPath.endsWith('secrets'))
+        .map(({ parentPath, name }) => readFile(join(parentPath, name), 'utf8')),
+    );
+  });
   const told = inspect(heard, { depth: 20, maxArrayLength: null, maxStringLength: null }) + stored.join();
   const keys = ['Near', 'Newer', 'Shaky over Bluetooth'].flatMap((name) => {
     const { aesKey, accessToken } = home.device(name).record;
