@@ -65,6 +65,26 @@ it('phones on which nothing is done ask the cloud for nothing', async () => {
   expect(cloud.journal.list().map(({ what }) => what)).toEqual([]);
 });
 
+it('what one phone has made can be changed in turns on both, at once', async () => {
+  const [one, other] = await startBoth();
+  // Of two versions from one moment the same one holds everywhere, whichever that is: so there are several.
+  const names = ['a', 'b', 'c', 'd', 'e', 'f'];
+  for (const name of names) one.addRoom(name);
+  const rename = ({ store, roomActions }: Phone, mark: string) => {
+    const rooms = store.getState().rooms.list.filter(({ id }) => names.includes(id));
+    for (const room of rooms) store.dispatch(roomActions.updateRoom({ ...room, name: `${room.id}${mark}` }));
+  };
+  await eventually(() => expect(other.rooms()).toEqual(expect.arrayContaining(names)));
+  for (const [index, phone] of [other, one, other, one].entries()) {
+    rename(phone, `${index}`);
+    const renamed = names.map((name) => `${name}${index}`);
+    for (const each of [one, other])
+      await eventually(() => expect(each.rooms()).toEqual(expect.arrayContaining(renamed)));
+  }
+  await untilSettled([one, other]);
+  expect(savedRooms()).toEqual(expect.arrayContaining(names.map((name) => `${name}3`)));
+});
+
 it('a routine for sixty lamps uploads the home three times at most', async () => {
   const kind = {
     productId: '@tovra.lighting.rgb-cw-ww.e27',

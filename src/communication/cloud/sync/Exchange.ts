@@ -141,6 +141,9 @@ export class Exchange<Answer> {
     const tag = this.#tag;
     this.#tag = undefined;
     if (this.#lists.isSaved()) return true;
+    const claims = claimsOf(getSettingsSync(getState()), this.#lists.names);
+    if (claims.some(isResting) && claims.every((claim) => claim.takenAt !== undefined || isResting(claim)))
+      return false;
     try {
       await this.#lists.save(token, tag);
     } catch (error) {
@@ -174,11 +177,19 @@ export class Exchange<Answer> {
   }
 }
 
+/**
+ * A list that was written in ignorance has undone it more than once. The next one may come from a cloud that
+ * answers late: until it must know better, two phones would only undo each other's changes in turns.
+ */
+const isResting = ({ takenAt, repeats = 0, lostAt }: Claim): boolean =>
+  takenAt === undefined && repeats > 1 && lostAt !== undefined && ageOf(lostAt) < getReadLag();
+
 /** Until something is to be saved, or the cloud tells whether it still holds what it has taken. */
-function untilDue({ takenAt, repeats = 0 }: Claim, readAt: number): number {
+function untilDue(claim: Claim, readAt: number): number {
+  const { takenAt, repeats = 0 } = claim;
   if (takenAt !== undefined)
     return Math.max(FIRST_PAUSE - ageOf(readAt), getLookAge() + MARGIN_MS - ageOf(takenAt));
-  // A list that was written in ignorance has undone it. The next one may come from a cloud that answers late.
-  if (repeats > 0) return repeats > 1 ? getReadLag() : connectionTimes.gathering;
+  if (isResting(claim)) return getReadLag() - ageOf(claim.lostAt!);
+  if (repeats > 0) return connectionTimes.gathering;
   return connectionTimes.uploadRest;
 }

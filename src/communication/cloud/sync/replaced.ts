@@ -1,15 +1,15 @@
 import { z } from 'zod';
 import { ownEntry } from '#/core/ownEntry';
-import { markOf, partsOf } from '#/core/recordParts';
+import { isEntry, markOf, partsOf } from '#/core/recordParts';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { byId, type KeptName, keptLists, keptNames, type ListRules } from './homeLists';
+import { byId, isChosen, type KeptName, keptLists, keptNames, type ListRules } from './homeLists';
 import { compareWithRemoved, WHOLE } from './ownChanges';
-import { getSettingsSync, isHeardLately, settingsSyncActions } from './settingsSyncSlice';
+import { getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
 
 /*
  * A list that lacks another phone's new room was mostly written in ignorance of it, and the room comes back.
- * Someone who sees the room and removes it must not be taken for that. So whoever changes what others have only
- * just made tells them, beside his lists, which versions he has replaced.
+ * Someone who sees the room and removes it must not be taken for that. So every phone tells, beside its lists,
+ * which versions its user has replaced lately.
  */
 
 const replacedSchema = z.record(z.string(), z.record(z.string(), z.record(z.string(), z.array(z.string()))));
@@ -17,19 +17,22 @@ const replacedSchema = z.record(z.string(), z.record(z.string(), z.record(z.stri
 /** By list, record and part, the marks of former versions. */
 export type Replaced = z.infer<typeof replacedSchema>;
 
-/** What this user has replaced of others' latest changes; nothing in most cases. */
+/** What this user has replaced, as long as this phone stands up for it. */
 export function findReplaced(names: readonly KeptName[]): Replaced | undefined {
-  const state = getState();
-  const { claims } = getSettingsSync(state);
+  const { claims } = getSettingsSync(getState());
   const replaced: Replaced = {};
   for (const name of names)
-    for (const [id, { kind, parts }] of Object.entries(claims[name] ?? {}))
-      if (kind !== 'new' && isHeardLately(state, name, id)) {
-        replaced[name] ??= {};
-        replaced[name][id] = Object.fromEntries(
-          Object.entries(parts).map(([part, { marks }]) => [part, marks]),
-        );
-      }
+    for (const [id, { kind, parts }] of Object.entries(claims[name] ?? {})) {
+      const isVersion = (part: string) =>
+        // Others may have changed also what was made here.
+        (part !== WHOLE || kind !== 'new') &&
+        // What waits for a device comes and goes, and one time looks like the other.
+        (!isEntry(part) || isChosen(keptLists[name], part));
+      const changed = Object.entries(parts).filter(([part]) => isVersion(part));
+      if (changed.length === 0) continue;
+      replaced[name] ??= {};
+      replaced[name][id] = Object.fromEntries(changed.map(([part, { marks }]) => [part, marks]));
+    }
   return Object.keys(replaced).length > 0 ? replaced : undefined;
 }
 
