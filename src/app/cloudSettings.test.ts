@@ -215,6 +215,7 @@ it('stops asking a cloud that no longer accepts the login', async () => {
   phone.addRoom('Attic');
   const { accountToken } = phone.store.getState().account;
   await eventually(() => expect(phone.isRefusedLogin(accountToken)).toBe(true));
+  await pause(); // for what was on its way
   const asked = cloud.journal.list().length;
   await new Promise((resolve) => setTimeout(resolve, 2000));
   expect(cloud.journal.list().length).toBe(asked);
