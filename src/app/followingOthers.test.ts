@@ -6,23 +6,14 @@ import {
   cloud,
   eventually,
   home,
+  hurried,
   type Phone,
   startAndLogIn,
+  startBoth,
   untilCurrent,
   untilSettled,
 } from './testing/phonesOfOneCloud';
-import { account } from './testing/wholeHome';
-
-/** The app's waiting is as much shorter. */
-const settling = 1500;
-const times = { settling, uploadRest: 100 };
-
-const savedRooms = () => account().settings.rooms.map(({ name }) => name);
-const startBoth = async (given: Parameters<typeof startAndLogIn>[1] = times) => {
-  const phones = [await startAndLogIn(undefined, given), await startAndLogIn(undefined, given)] as const;
-  for (const phone of phones) await untilCurrent(phone);
-  return phones;
-};
+import { account, savedRooms } from './testing/wholeHome';
 
 it('a phone that changes its network hears the others again at once', async () => {
   const [one, other] = await startBoth();
@@ -61,7 +52,7 @@ it('phones on which nothing is done ask the cloud for nothing', async () => {
   await eventually(() => expect(phones[1].rooms()).toContain('Attic'));
   await untilSettled(phones);
   cloud.journal.clear();
-  await sleep(3 * settling);
+  await sleep(3 * hurried.settling);
   expect(cloud.journal.list().map(({ what }) => what)).toEqual([]);
 });
 

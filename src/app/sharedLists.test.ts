@@ -8,33 +8,24 @@ import {
   cloud,
   eventually,
   home,
+  hurried,
   logInWithoutChannel,
   type Phone,
   startAndLogIn,
+  startBoth,
   untilCurrent,
   untilSettled,
 } from './testing/phonesOfOneCloud';
-import { account, homeInCloud, homeOf } from './testing/wholeHome';
-
-/** The app's waiting is as much shorter. */
-const settling = 1500;
-const times = { settling, uploadRest: 100 };
-
-const savedRooms = () => account().settings.rooms.map(({ name }) => name);
-const startBoth = async () => {
-  const phones = [await startAndLogIn(undefined, times), await startAndLogIn(undefined, times)] as const;
-  for (const phone of phones) await untilCurrent(phone);
-  return phones;
-};
+import { account, homeInCloud, homeOf, savedRooms } from './testing/wholeHome';
 
 /** A phone that is cut off from the others although its requests work, and how to let it meet them again. */
 const cutOff: Record<string, () => Promise<[Phone, () => void]>> = {
   'is dead, which it has not noticed yet': async () => {
-    const phone = await startAndLogIn(undefined, times);
+    const phone = await startAndLogIn(undefined, hurried);
     await untilCurrent(phone);
     return [phone, phone.loseChannel()];
   },
-  'was refused from its start on': () => logInWithoutChannel(times),
+  'was refused from its start on': () => logInWithoutChannel(hurried),
 };
 
 describe.each(Object.entries(cutOff))('a phone whose channel %s', (_, start) => {
@@ -42,7 +33,7 @@ describe.each(Object.entries(cutOff))('a phone whose channel %s', (_, start) => 
     ['before', true],
     ['after', false],
   ])('makes a room %s somebody else makes one: both stay', async (_, isFirst) => {
-    const other = await startAndLogIn(undefined, times);
+    const other = await startAndLogIn(undefined, hurried);
     await untilCurrent(other);
     const [one, end] = await start();
     for (const [index, phone] of (isFirst ? [one, other] : [other, one]).entries()) {
@@ -59,7 +50,7 @@ describe.each(Object.entries(cutOff))('a phone whose channel %s', (_, start) => 
   });
 
   it('makes a room: the others see it once they can hear of it, and touch nothing for that', async () => {
-    const other = await startAndLogIn(undefined, times);
+    const other = await startAndLogIn(undefined, hurried);
     await untilCurrent(other);
     const [one, end] = await start();
     one.addRoom('Attic');
@@ -72,7 +63,7 @@ describe.each(Object.entries(cutOff))('a phone whose channel %s', (_, start) => 
 
 it('a phone that was opened as an alarm was made, and read the cloud too early, takes it off no lamp', async () => {
   // Reads are a third of that behind, which is more than an app needs to open.
-  const slow = { ...times, settling: 6000 };
+  const slow = { ...hurried, settling: 6000 };
   const one = await startAndLogIn(undefined, slow);
   const other = await startAndLogIn(undefined, slow);
   for (const phone of [one, other]) await untilCurrent(phone);
@@ -145,7 +136,7 @@ it('a phone that was put away in the moment of a change undoes nothing on waking
   });
   other.readEverything();
   await eventually(() => begins(other.rooms(), first));
-  await sleep(2 * settling);
+  await sleep(2 * hurried.settling);
   rename(other, [...later]);
   await eventually(() => begins(savedRooms(), later));
   await untilSettled([other]);
@@ -225,7 +216,7 @@ it('a phone that wakes with the timers open ends no countdown that somebody has 
   // On waking, what was due comes before anything that the others have done.
   await Promise.all(ends.map(([id, end]) => one.endTimer(id, end)));
   notice();
-  await sleep(2 * settling); // for what should not happen
+  await sleep(2 * hurried.settling); // for what should not happen
   await untilSettled([one, other]);
   expect(counting()).toEqual(all);
   expect(timersOf(other)).toEqual(running);

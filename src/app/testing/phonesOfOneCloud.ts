@@ -114,6 +114,19 @@ export async function logInWithoutChannel(times?: TestAppOptions['times']): Prom
   ];
 }
 
+/** The app's waiting is a tenth of what it is. */
+export const hurried = { settling: 1500, uploadRest: 100 };
+
+/** Two phones of the demo account that know the home. */
+export async function startBoth(): Promise<[Phone, Phone]> {
+  const phones: [Phone, Phone] = [
+    await startAndLogIn(undefined, hurried),
+    await startAndLogIn(undefined, hurried),
+  ];
+  for (const phone of phones) await untilCurrent(phone);
+  return phones;
+}
+
 const room = (name: string): Room => ({ id: name, name, icon: 'room_kitchen', type: 'room', devices: [] });
 
 export const eventually = (look: () => void) => vi.waitFor(look);

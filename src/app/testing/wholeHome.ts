@@ -8,6 +8,8 @@ export type WholeHome = Record<Kind, Record<string, unknown>[]>;
 export const account = () =>
   cloud.data.value.accounts.find(({ email }) => email === cloud.demoAccount.email)!;
 
+export const savedRooms = () => account().settings.rooms.map(({ name }) => name);
+
 /** Everything as it is compared: the order of lists says nothing, nor do times by some phone's clock. */
 function tidy(home: Record<Kind, object>): WholeHome {
   const tidied = Object.entries(home).map(([kind, records]) => {
