@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
+import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
+import { partOfEntry } from '#/core/recordParts';
 import { deviceActions } from '#/devices/devicesSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
@@ -92,6 +94,20 @@ test('a lamp that comes back while the cloud is away loses a routine that was re
   home.connect(lamp);
   await home.pass(3000);
   expect([lamp.stored, isQueued()]).toEqual([{}, false]);
+});
+
+test('an order from long before the app was started waits for what others have made of the slot', async () => {
+  lamp.slots.handle({ action: 'put', id: '250', commands: WAKEUP });
+  const parts = { [partOfEntry('routinesRequireUpdate', 250)]: '' };
+  const changes = { devices: { lamp: { kind: 'changed' as const, parts } } };
+  home.store.dispatch(settingsSyncActions.noteOwnChanges(changes, Date.now() - 3_600_000));
+  vi.mocked(cloudService.syncDataFromCloud).mockRejectedValueOnce(new Error('offline'));
+  const update = { localDeviceId: 'lamp', routinesRequireUpdate: [250], routinesRequireUpdateSince: 1 };
+  home.store.dispatch(deviceActions.updateDevice(update));
+  await home.pass(500);
+  expect(lamp.stored).toEqual({ 250: WAKEUP });
+  await home.pass(5000);
+  expect(lamp.stored).toEqual({});
 });
 
 test('an order that a lamp is slow to answer survives the end of the app', async () => {

@@ -1,4 +1,4 @@
-import { standingOf } from '#/communication/cloud/sync/claims';
+import { type Claim, standingOf } from '#/communication/cloud/sync/claims';
 import { idsKeptAside } from '#/communication/cloud/sync/settingsRecords';
 import { getSettingsSync } from '#/communication/cloud/sync/settingsSyncSlice';
 import { homeExchange } from '#/communication/cloud/sync/sharedLists';
@@ -51,21 +51,25 @@ export function dequeueSlot(localDeviceId: string, id: number, debugId: string):
 export const isForNewerApp = (id: number): boolean =>
   [...idsKeptAside('routines'), ...idsKeptAside('timers')].includes(String(id));
 
-/** What the user has just done goes to the device at once, also without the cloud. */
-function isOwnOrder(localDeviceId: string, id: number): boolean {
+/** What this phone says of the entry, if its user has made it. */
+function findClaim(localDeviceId: string, id: number): Claim | undefined {
   const change = ownEntry(getSettingsSync(getState()).claims.devices ?? {}, localDeviceId);
-  const claim = ownEntry(change?.parts ?? {}, partOfEntry('routinesRequireUpdate', id));
-  return claim !== undefined && standingOf(claim) === 'firm';
+  return ownEntry(change?.parts ?? {}, partOfEntry('routinesRequireUpdate', id));
 }
 
-/** Completes once the store tells for sure what the device is to hold in that slot. */
+/**
+ * Completes once this phone knows what the device is to hold in that slot. What the user has just done goes there
+ * at once, also without the cloud.
+ */
 export async function untilKnown(localDeviceId: string, id: number): Promise<void> {
   const reason = reasons.get(keyOf(localDeviceId, id));
-  if (reason !== 'list' && isOwnOrder(localDeviceId, id)) return;
+  const claim = reason === 'list' ? undefined : findClaim(localDeviceId, id);
+  if (claim && standingOf(claim, Date.now()) === 'firm') return;
   try {
     await homeExchange.run();
   } catch {
-    // While nobody can tell what others have done since, the user's word counts.
-    if (reason !== 'order') await homeExchange.untilRead();
+    // While nobody can tell what others have done since, the user's word counts. An old one may have been replaced.
+    const isUsersWord = reason === 'order' || (claim !== undefined && claim.sentAt === undefined);
+    if (!isUsersWord) await homeExchange.untilRead();
   }
 }
