@@ -117,3 +117,13 @@ export const hasUnsavedChanges = (
   { settingsSync: { claims } }: WithSync,
   names: readonly KeptName[],
 ): boolean => names.some((name) => Object.values(claims[name] ?? {}).some(isUnsaved));
+
+/** Whether this phone's user has changed the record, and the cloud has yet to take it. */
+export const isUnsavedHere = (
+  { settingsSync: { claims } }: WithSync,
+  name: KeptName,
+  id: string,
+): boolean => {
+  const change = ownEntry(claims[name] ?? {}, id);
+  return change !== undefined && isUnsaved(change);
+};
