@@ -73,7 +73,7 @@ it('makes one effect of a new one that comes back from a table', async () => {
   cloud.faults.add({ what: 'GET /effects', columns: { duration: null, cwww: false, icon: '' } });
   const phone = await startAndLogIn(undefined, { settling: 500 });
   await phone.changeEffects(() => effect);
-  await eventually(() => expect(phone.hasClaims()).toBe(false));
+  await eventually(() => expect(phone.isQuiet()).toBe(true));
   expect([effectIds(phone), account().effects.map(({ id }) => id)]).toEqual([[150], [150]]);
 });
 

@@ -187,7 +187,7 @@ it('a cloud that leaves out its empty lists empties them, and nobody asks it aga
   await eventually(() => expect(phone.store.getState().deviceGroups.list).toEqual([]));
   expect(phone.store.getState().automations).toEqual({ a: automation });
 
-  await eventually(() => expect(phone.hasClaims()).toBe(false));
+  await eventually(() => expect(phone.isQuiet()).toBe(true));
   cloud.journal.clear();
   await pause();
   await pause();

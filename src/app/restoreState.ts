@@ -1,4 +1,4 @@
-import { readClaims } from '#/communication/cloud/sync/readClaims';
+import { readSettingsSync } from '#/communication/cloud/sync/readTimes';
 import { isRecord } from '#/core/isRecord';
 import { readDevice } from '#/devices/deviceReader';
 import { readDeviceGroup, readRoom } from '#/devices/placeReaders';
@@ -30,7 +30,7 @@ const readRecords: Record<string, (slice: Slice) => Slice> = {
   routines: inMap(readRoutine),
   timers: inMap(readTimer),
   automations: inMap(readAutomation),
-  settingsSync: readClaims,
+  settingsSync: readSettingsSync,
 };
 
 const kindOf = (value: unknown): string => (Array.isArray(value) ? 'list' : typeof value);

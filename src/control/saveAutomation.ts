@@ -1,6 +1,6 @@
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import { keptLists } from '#/communication/cloud/sync/homeLists';
-import { homeExchange, tellAutomations } from '#/communication/cloud/sync/sharedLists';
+import { homeExchange, saveApart, tellAutomations } from '#/communication/cloud/sync/sharedLists';
 import { asSaved } from '#/communication/cloud/sync/syncSignals';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { joinSaved } from '#/core/joinEdit';
@@ -24,21 +24,17 @@ export function saveAutomation(id: string, change: AutomationChange): Promise<vo
     if (saved === before) return;
     const others = automations.flatMap((automation) => (automation === before ? (saved ?? []) : automation));
     const list = !before && saved ? [...others, saved] : others;
-    const sentAt = Date.now();
-    await AutomationService.saveAutomation(token, { automations: list });
+    await saveApart('automations', { token, before, after: saved }, () =>
+      AutomationService.saveAutomation(token, { automations: list }),
+    );
     if (getAccountToken(getState()) !== token) return;
-    store(id, before, saved, sentAt);
+    store(id, before, saved);
     tellAutomations(list);
   });
 }
 
-/** As the user's change, and nothing more than that: this phone will stand up for it. */
-function store(
-  id: string,
-  before: Automation | undefined,
-  saved: Automation | undefined,
-  sentAt: number,
-): void {
+/** Laid over what others have made of it meanwhile. */
+function store(id: string, before: Automation | undefined, saved: Automation | undefined): void {
   const { addAutomation, updateAutomation, deleteAutomation, setAutomations } = automationActions;
   const stored = getAutomationById(id)(getState());
   const { base, result } = joinSaved(before, saved, stored, keptLists.automations);
@@ -48,6 +44,6 @@ function store(
     dispatch(setAutomations(base ? { ...getState().automations, [id]: base } : others));
   }
   if (!result) {
-    if (base) dispatch(asSaved(deleteAutomation(id), sentAt));
-  } else dispatch(asSaved(base ? updateAutomation(result) : addAutomation(result), sentAt));
+    if (base) dispatch(asSaved(deleteAutomation(id)));
+  } else dispatch(asSaved(base ? updateAutomation(result) : addAutomation(result)));
 }

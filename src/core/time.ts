@@ -19,7 +19,7 @@ export const hasSleptSince = (time: number): boolean => ageOf(time) > SLEEP_MS;
 /** Between attempts to reach a server that does not answer, in milliseconds. */
 export const FIRST_PAUSE = 1_000;
 export const LONGEST_PAUSE = 60_000;
-export const getNextPause = (pause: number): number => Math.min(2 * pause, LONGEST_PAUSE);
+export const getNextPause = (pause: number): number => Math.min(2 * pause || FIRST_PAUSE, LONGEST_PAUSE);
 
 export const convertMinuteToHours = (minutes: number): { hours: number; minutes: number } => ({
   hours: Math.trunc(minutes / 60),

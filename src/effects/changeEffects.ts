@@ -1,6 +1,6 @@
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { keptLists } from '#/communication/cloud/sync/homeLists';
-import { effectsExchange, tellEffects } from '#/communication/cloud/sync/sharedLists';
+import { effectsExchange, saveApart, tellEffects, withTimes } from '#/communication/cloud/sync/sharedLists';
 import { asSaved } from '#/communication/cloud/sync/syncSignals';
 import { routineState } from '#/control/routines/routineState';
 import { getAccountToken } from '#/core/account/accountSlice';
@@ -44,7 +44,7 @@ export async function changeEffects(api: EffectApi, plan: EffectPlan): Promise<b
   try {
     return await effectsExchange.change(
       async () => isSameUser() && (await save(api, plan, isSameUser)),
-      () => unlessRefused(api.getEffects()),
+      () => withTimes(unlessRefused(api.getEffects())),
     );
   } catch (error) {
     if (error instanceof Refused || !isSameUser()) return false;
@@ -58,19 +58,20 @@ async function save(api: EffectApi, plan: EffectPlan, isSameUser: () => boolean)
   const id = typeof change === 'number' ? change : change.id;
   const before = effects.find((effect) => effect.id === id);
   const saved = typeof change === 'number' ? undefined : change;
-  const sentAt = Date.now();
   // An empty answer is a good one. Never the whole list: a save that is given up may arrive later and
   // would undo what came between.
-  await unlessRefused<unknown>(saved ? api.addUpdateEffects([saved]) : api.deleteEffects([id]));
+  await saveApart('effects', { token: getAccountToken(getState()), before, after: saved }, () =>
+    unlessRefused<unknown>(saved ? api.addUpdateEffects([saved]) : api.deleteEffects([id])),
+  );
   if (!isSameUser()) return false;
-  store(id, before, saved, sentAt);
+  store(id, before, saved);
   tellEffects(getAllEffects(getState()));
   if (before && saved?.commands !== before.commands) routineState.updateSceneOnAllDevices(id);
   return true;
 }
 
-/** As the user's change, and nothing more than that: this phone will stand up for it. */
-function store(id: number, before: Effect | undefined, saved: Effect | undefined, sentAt: number): void {
+/** Laid over what others have made of it meanwhile. */
+function store(id: number, before: Effect | undefined, saved: Effect | undefined): void {
   const stored = getAllEffects(getState()).find((effect) => effect.id === id);
   const { base, result } = joinSaved(before, saved, stored, keptLists.effects);
   if (!sameData(base, stored)) {
@@ -81,7 +82,7 @@ function store(id: number, before: Effect | undefined, saved: Effect | undefined
   if (base && result) {
     // An update leaves what it does not name.
     const gone = Object.fromEntries(Object.keys(base).map((field) => [field, undefined]));
-    dispatch(asSaved(effectActions.updateEffect({ ...gone, ...result }), sentAt));
-  } else if (result) dispatch(asSaved(effectActions.addEffect(result), sentAt));
-  else if (base) dispatch(asSaved(effectActions.deleteEffect(id), sentAt));
+    dispatch(asSaved(effectActions.updateEffect({ ...gone, ...result })));
+  } else if (result) dispatch(asSaved(effectActions.addEffect(result)));
+  else if (base) dispatch(asSaved(effectActions.deleteEffect(id)));
 }

@@ -7,15 +7,15 @@ import type { store as appStore } from '#/app/store';
 export async function openSync({ getState, dispatch }: typeof appStore) {
   const { findFreeNumber } = await import('#/communication/cloud/sync/freeNumbers');
   const { keptNames } = await import('#/communication/cloud/sync/homeLists');
-  const { claimsOf, hasUnsavedChanges } = await import('#/communication/cloud/sync/settingsSyncSlice');
-  const { homeExchange } = await import('#/communication/cloud/sync/sharedLists');
+  const { hasUnsavedChanges } = await import('#/communication/cloud/sync/settingsSyncSlice');
+  const { effectsExchange, homeExchange } = await import('#/communication/cloud/sync/sharedLists');
   const signals = await import('#/communication/cloud/sync/syncSignals');
   return {
     findFreeNumber,
     /** Whether the cloud has yet to take something of what the user did. */
     hasUnsavedChanges: () => hasUnsavedChanges(getState(), keptNames),
-    /** Whether it stands up for something that another phone's list could still undo. */
-    hasClaims: () => claimsOf(getState().settingsSync, keptNames).length > 0,
+    /** Whether the cloud and this phone are in step, and nothing that was on its way could change that. */
+    isQuiet: () => homeExchange.isQuiet() && effectsExchange.isQuiet(),
     /** Completes once it holds the home as the cloud has it. */
     untilRead: () => homeExchange.untilRead(),
     /** Asks the cloud for the home as after a start. */

@@ -136,7 +136,7 @@ export const untilCurrent = ({ untilRead }: Phone) => untilRead();
 
 /** Whatever was done has come to its end: nothing that is on its way can change a home any more. */
 export const untilSettled = (phones: Iterable<Phone>) =>
-  vi.waitFor(() => expect([...phones].map(({ hasClaims }) => hasClaims())).not.toContain(true), 60_000);
+  vi.waitFor(() => expect([...phones].map(({ isQuiet }) => isQuiet())).not.toContain(false), 60_000);
 
 /** A moment for what should not happen. */
 export const pause = () => new Promise((resolve) => setTimeout(resolve, 300));

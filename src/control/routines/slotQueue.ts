@@ -1,9 +1,6 @@
-import { type Claim, standingOf } from '#/communication/cloud/sync/claims';
 import { idsKeptAside } from '#/communication/cloud/sync/settingsRecords';
-import { getSettingsSync } from '#/communication/cloud/sync/settingsSyncSlice';
+import { isUnsavedHere } from '#/communication/cloud/sync/settingsSyncSlice';
 import { homeExchange } from '#/communication/cloud/sync/sharedLists';
-import { ownEntry } from '#/core/ownEntry';
-import { partOfEntry } from '#/core/recordParts';
 import { getState } from '#/core/store/storeAccess';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
@@ -51,25 +48,20 @@ export function dequeueSlot(localDeviceId: string, id: number, debugId: string):
 export const isForNewerApp = (id: number): boolean =>
   [...idsKeptAside('routines'), ...idsKeptAside('timers')].includes(String(id));
 
-/** What this phone says of the entry, if its user has made it. */
-function findClaim(localDeviceId: string, id: number): Claim | undefined {
-  const change = ownEntry(getSettingsSync(getState()).claims.devices ?? {}, localDeviceId);
-  return ownEntry(change?.parts ?? {}, partOfEntry('routinesRequireUpdate', id));
-}
-
 /**
  * Completes once this phone knows what the device is to hold in that slot. What the user has just done goes there
  * at once, also without the cloud.
  */
 export async function untilKnown(localDeviceId: string, id: number): Promise<void> {
   const reason = reasons.get(keyOf(localDeviceId, id));
-  const claim = reason === 'list' ? undefined : findClaim(localDeviceId, id);
-  if (claim && standingOf(claim, Date.now()) === 'firm') return;
+  if (reason === 'order') return;
   try {
     await homeExchange.run();
   } catch {
-    // While nobody can tell what others have done since, the user's word counts. An old one may have been replaced.
-    const isUsersWord = reason === 'order' || (claim !== undefined && claim.sentAt === undefined);
-    if (!isUsersWord) await homeExchange.untilRead();
+    const state = getState();
+    const isUsersWord = (['routines', 'timers'] as const).some((name) =>
+      isUnsavedHere(state, name, String(id)),
+    );
+    if (reason === 'list' || !isUsersWord) await homeExchange.untilRead();
   }
 }

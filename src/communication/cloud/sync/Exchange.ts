@@ -2,39 +2,36 @@ import { getAccountToken } from '#/core/account/accountSlice';
 import { warnS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
 import { getState } from '#/core/store/storeAccess';
-import { ageOf, FIRST_PAUSE, getNextPause } from '#/core/time';
+import { ageOf, getNextPause } from '#/core/time';
 import { connectionTimes } from '../../connectionTimes';
 import { isRefusedLogin, noteRefusedLogin } from '../api/refusedLogin';
-import { type Claim, getLookAge, getReadLag } from './claims';
-import type { KeptName } from './homeLists';
-import { claimsOf, getSettingsSync } from './settingsSyncSlice';
+import { getLookAge, getReadLag } from './readLag';
 
 /*
  * How a change gets from a finger to the other phones.
  *
- * Several phones keep one home, and the cloud knows no versions: whoever saves puts whole lists in the place of
- * the others'. So there is one rule. Nobody writes a shared list, tells it to others or takes anything off a
- * device by it, unless he has just read it: by a request that began after the wish to act.
+ * Several phones keep one home, and whoever saves puts whole lists in the place of the others'. So each change carries
+ * its time, and the later one holds, whoever tells it, however late and however often (`changeTimes.ts`). And nobody
+ * writes a shared list, tells it to others or takes anything off a device by it, unless he has just read it: by a
+ * request that began after the wish to act.
  *
- * 1. The user changes something. The store has it at once, and this phone stands up for it (`noteOwnChanges.ts`).
- * 2. An exchange reads the lists in the cloud and joins them with what the user has done (`joinRecords.ts`).
+ * 1. The user changes something. The store has it at once, and notes when that was (`noteOwnChanges.ts`).
+ * 2. An exchange reads the lists in the cloud with their times, and takes what was changed later (`joinRecords.ts`).
  * 3. It tells the joined lists to the other phones, which show them at once, and saves them in the cloud.
  * 4. Another phone may have read before that and save after it. So the cloud is read again when everything that
- *    was on its way has arrived: what it still holds is safe, and the rest is saved once more.
+ *    was on its way has arrived, and whoever finds that it lacks something later saves that again, also what others
+ *    have changed: their phones may sleep by now.
  *
- * What another phone tells is news for the screen and nothing more: it may be old, or come twice. The read that
- * follows it shows what holds. `sharedLists.ts` says how the home, the automations and the effects are read,
- * told and saved.
+ * `sharedLists.ts` says how the home, the automations and the effects are read, told and saved.
  */
 
 /** Lists that are read in one go. */
 export interface SharedLists<Answer> {
-  names: readonly KeptName[];
   ask(token: string): Promise<Answer>;
   /** Lays the cloud's answer into the store, joined with what the user has done. */
   take(answer: Answer, askedAt: number): void;
   noteFailure?(): void;
-  /** Tells and saves what the user has changed and the cloud lacks; the tag names the action that caused it. */
+  /** Tells and saves what the cloud lacks; the tag names the action that caused it. */
   save(token: string, tag: string | undefined): Promise<void>;
   isSaved(): boolean;
 }
@@ -49,12 +46,15 @@ export class Exchange<Answer> {
   #next: Promise<boolean> | undefined;
   #tag: string | undefined;
   #waiting: (() => void)[] = [];
-  /** Those of them whose read has succeeded. */
-  #served: (() => void)[] = [];
-  #newsAt: number | undefined;
+  /** The first and the last of which the cloud may not have told yet. */
+  #news: { first: number; last: number } | undefined;
   #readAt = 0;
+  #savedAt = 0;
   /** After a failure, until the next try. */
   #pause = 0;
+  /** The same for what the cloud refuses to take, and since when. */
+  #savePause = 0;
+  #refusedAt = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(lists: SharedLists<Answer>) {
@@ -86,29 +86,37 @@ export class Exchange<Answer> {
     if (!this.#lists.isSaved()) await this.run(tag);
   }
 
+  /** Fails if the cloud can't be read. */
+  read(): Promise<void> {
+    return this.#inTurn((token) => this.#read(token));
+  }
+
   /** For what counts only once the cloud has it: `change` finds the lists in the store as they are. */
   change<T>(change: (token: string) => Promise<T>, ask?: SharedLists<Answer>['ask']): Promise<T> {
     return this.#inTurn(async (token) => {
       await this.#read(token, ask);
-      return change(token);
+      const result = await change(token);
+      this.#savedAt = Date.now();
+      return result;
     });
   }
 
-  /** Somebody else may have changed something. By then the cloud's answers tell of it. */
+  /** Somebody else may have changed something. In some seconds the cloud's answers tell of it. */
   expectNews(): void {
-    this.#newsAt = Date.now();
+    const now = Date.now();
+    this.#news = { first: this.#news?.first ?? now, last: now };
     this.#plan();
+  }
+
+  /** Nothing is left to be read or saved. */
+  isQuiet(): boolean {
+    return this.#pause === 0 && this.#waits().length === 0;
   }
 
   /** One after the other, so that no answer is older than what the store has learned since. */
   #inTurn<T>(task: (token: string) => Promise<T>): Promise<T> {
     const turn = this.#lastTurn.then(() => task(getAccountToken(getState())));
-    this.#lastTurn = turn
-      .catch(() => {})
-      .then(() => {
-        for (const resolve of this.#served.splice(0)) resolve();
-        this.#plan();
-      });
+    this.#lastTurn = turn.catch(() => {}).then(() => this.#plan());
     return turn;
   }
 
@@ -124,38 +132,44 @@ export class Exchange<Answer> {
         // Heard on waking, an answer tells how things were before the phone fell asleep.
       } while (ageOf(askedAt) > connectionTimes.cloudRequest);
       this.#lists.take(answer, askedAt);
-      if (this.#newsAt !== undefined && ageOf(this.#newsAt, askedAt) >= getReadLag())
-        this.#newsAt = undefined;
-      this.#readAt = askedAt;
-      this.#pause = 0;
-      this.#served.push(...waiting);
+      this.#noteRead(askedAt);
+      for (const resolve of waiting) resolve();
     } catch (error) {
       this.#waiting.unshift(...waiting);
-      if (getAccountToken(getState()) === token) this.#lists.noteFailure?.();
-      this.#noteFailure(token, error);
+      this.#pause = getNextPause(this.#pause);
+      if (getAccountToken(getState()) === token) {
+        this.#lists.noteFailure?.();
+        noteRefusedLogin(token, error);
+      }
       throw error;
     }
   }
 
+  #noteRead(askedAt: number): void {
+    this.#readAt = askedAt;
+    this.#pause = 0;
+    if (!this.#news) return;
+    const { last } = this.#news;
+    this.#news = ageOf(last, askedAt) < getReadLag() ? { first: last, last } : undefined;
+  }
+
+  /** What the user has just changed is tried at once, whatever was refused before. */
   async #save(token: string): Promise<boolean> {
     const tag = this.#tag;
     this.#tag = undefined;
     if (this.#lists.isSaved()) return true;
-    const claims = claimsOf(getSettingsSync(getState()), this.#lists.names);
-    if (claims.some(isResting) && claims.every((claim) => claim.takenAt !== undefined || isResting(claim)))
-      return false;
+    if (tag === undefined && ageOf(this.#refusedAt) < this.#savePause) return false;
     try {
       await this.#lists.save(token, tag);
+      this.#savedAt = Date.now();
+      this.#savePause = 0;
     } catch (error) {
-      this.#noteFailure(token, error);
+      this.#refusedAt = Date.now();
+      this.#savePause = getNextPause(this.#savePause);
+      if (getAccountToken(getState()) === token) noteRefusedLogin(token, error);
       warnS('syncDataSaga', 'to sync data to cloud', describeFailure(error).message);
     }
     return this.#lists.isSaved();
-  }
-
-  #noteFailure(token: string, error: unknown): void {
-    this.#pause = this.#pause === 0 ? FIRST_PAUSE : getNextPause(this.#pause);
-    if (getAccountToken(getState()) === token) noteRefusedLogin(token, error);
   }
 
   #runInBackground(): void {
@@ -171,25 +185,11 @@ export class Exchange<Answer> {
   }
 
   #waits(): number[] {
-    const news = this.#newsAt === undefined ? [] : [getReadLag() - ageOf(this.#newsAt)];
-    const claims = claimsOf(getSettingsSync(getState()), this.#lists.names);
-    return [...news, ...claims.map((claim) => untilDue(claim, this.#readAt))];
+    const waits = this.#news ? [getReadLag() - ageOf(this.#news.first)] : [];
+    if (!this.#lists.isSaved())
+      waits.push(Math.max(connectionTimes.uploadRest, this.#savePause - ageOf(this.#refusedAt)));
+    if (this.#readAt - this.#savedAt < getLookAge() && this.#savedAt > 0)
+      waits.push(getLookAge() + MARGIN_MS - ageOf(this.#savedAt));
+    return waits;
   }
-}
-
-/**
- * A list that was written in ignorance has undone it more than once. The next one may come from a cloud that
- * answers late: until it must know better, two phones would only undo each other's changes in turns.
- */
-const isResting = ({ takenAt, repeats = 0, lostAt }: Claim): boolean =>
-  takenAt === undefined && repeats > 1 && lostAt !== undefined && ageOf(lostAt) < getReadLag();
-
-/** Until something is to be saved, or the cloud tells whether it still holds what it has taken. */
-function untilDue(claim: Claim, readAt: number): number {
-  const { takenAt, repeats = 0 } = claim;
-  if (takenAt !== undefined)
-    return Math.max(FIRST_PAUSE - ageOf(readAt), getLookAge() + MARGIN_MS - ageOf(takenAt));
-  if (isResting(claim)) return getReadLag() - ageOf(claim.lostAt!);
-  if (repeats > 0) return connectionTimes.gathering;
-  return connectionTimes.uploadRest;
 }

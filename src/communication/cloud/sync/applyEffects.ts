@@ -1,17 +1,38 @@
 import { dispatch, getState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, getAllEffects } from '#/devices/effects/effectsSlice';
-import { receiveList } from './receiveList';
+import type { ListTimes } from './changeTimes';
+import { type AskedAt, receiveList } from './receiveList';
+import { getSettingsSync } from './settingsSyncSlice';
 
 /** Other apps have written the list as well; what has no number is nobody's change and stays as it came. */
 const isNumbered = ({ id }: Effect): boolean => typeof id === 'number';
 
 /**
- * Takes the account's effects as they are elsewhere, with what was changed here and is not safe yet. The cloud's
- * own list comes with the time when it was asked for.
+ * Takes the account's effects as they are elsewhere, but for what was changed later. The cloud's own list comes with
+ * the time when it was asked for.
  */
 export function applyEffects(theirs: readonly Effect[], askedAt?: number): void {
-  const mine = getAllEffects(getState()).filter(isNumbered);
-  const { records } = receiveList('effects', theirs.filter(isNumbered), mine, askedAt);
-  dispatch(effectActions.setEffects([...records, ...theirs.filter((effect) => !isNumbered(effect))]));
+  const { keepsTimes, times } = getSettingsSync(getState());
+  // Their times stand in the settings document, which has been read by now.
+  takeEffects(theirs, keepsTimes ? (times.effects ?? {}) : undefined, askedAt);
+}
+
+/**
+ * What is told of the effects, or only of their times; the other phone or the cloud lacks some of them if this one
+ * knows more.
+ */
+export function takeEffects(
+  theirs: readonly Effect[] | undefined,
+  times: ListTimes | undefined,
+  askedAt: AskedAt,
+): { lacksTimes: boolean } {
+  const effects = getAllEffects(getState());
+  const given = theirs ?? effects;
+  const { records, moves, lacksTimes } = receiveList('effects', {
+    ...{ theirs: theirs?.filter(isNumbered), mine: effects.filter(isNumbered), times, askedAt },
+  });
+  if (theirs || moves.length > 0)
+    dispatch(effectActions.setEffects([...records, ...given.filter((effect) => !isNumbered(effect))]));
+  return { lacksTimes };
 }

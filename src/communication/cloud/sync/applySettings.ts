@@ -24,7 +24,8 @@ import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
-import type { AskedAt } from './claims';
+import { takeEffects } from './applyEffects';
+import type { ListTimes } from './changeTimes';
 import { configurationOf } from './configurationOf';
 import { withoutError } from './homeDocument';
 import {
@@ -36,11 +37,11 @@ import {
   type ListName,
   listNames,
 } from './homeLists';
-import { areSameRecords, findChanged, receiveList } from './receiveList';
-import { yieldTo } from './replaced';
+import { readTimes } from './readTimes';
+import { type AskedAt, areSameRecords, findChanged, receiveList } from './receiveList';
 import type { CloudConfiguration, SettingsPart } from './settingsDocument';
 import { keepLeftOut } from './settingsRecords';
-import { getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
+import { findLateChanges, getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
 import { routineChangedSignal, scheduleMovedSignal, scheduleOverruledSignal } from './syncSignals';
 
 const keyedById = <R extends { id: string | number }>(records: R[]): Record<R['id'], R> =>
@@ -55,6 +56,9 @@ const replace: { [L in Exclude<ListName, 'devices'>]: (records: HomeLists[L]) =>
   automations: (automations) => automationActions.setAutomations(keyedById(automations)),
 };
 
+/** Rooms and groups name devices, and what runs by itself names them all. */
+const listsInOrder = ['rooms', 'deviceGroups', 'routines', 'timers', 'automations'] as const;
+
 /** All phones show the lists in the order that they have in the cloud. What another phone tells may have its own. */
 const areSame = (
   name: KeptName,
@@ -63,21 +67,26 @@ const areSame = (
   askedAt: AskedAt,
 ): boolean => (askedAt === undefined ? areSameRecords(name, one, other) : sameData(one, other));
 
+interface Given<L extends ListName> {
+  list: HomeLists[L] | undefined;
+  /** When it was changed; nothing if whoever keeps it knows no times. */
+  times: ListTimes | undefined;
+  askedAt?: number;
+}
+
 function applyList<L extends Exclude<ListName, 'devices'>>(
   name: L,
-  theirs: HomeLists[L] | undefined,
-  askedAt: AskedAt,
+  { list, times, askedAt }: Given<L>,
 ): void {
-  if (!theirs) return;
   const mine = homeLists[name].select(getState()) as HomeLists[L];
-  const own = Object.keys(getSettingsSync(getState()).claims[name] ?? {});
-  const { records, moves, contested } = receiveList<object>(name, theirs, mine, askedAt);
+  const { own } = findLateChanges(getState(), getSettingsSync(getState()).times[name]);
+  const { records, moves, contested } = receiveList<object>(name, { theirs: list, mine, times, askedAt });
   if (!areSame(name, records, mine, askedAt)) dispatch(replace[name](records as HomeLists[L]));
-  if (name !== 'routines' && name !== 'timers') return;
+  if (!list || (name !== 'routines' && name !== 'timers')) return;
   for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
   tellOverruled(name, mine, own);
   // Also what nobody had heard of: another phone takes a timer that it doesn't know off the devices.
-  tellOverruled(name, theirs, name === 'timers' ? own : contested, true);
+  tellOverruled(name, list, name === 'timers' ? own : contested, true);
   if (name === 'routines')
     for (const id of findChanged(name, mine, records)) dispatch(routineChangedSignal(Number(id)));
 }
@@ -106,16 +115,14 @@ export function missingInCloud(theirs: readonly DeviceRecord[]): DeviceRecord[] 
 }
 
 function applyDevices(
-  theirs: DeviceRecord[] | undefined,
-  askedAt: AskedAt,
+  { list, times, askedAt }: Given<'devices'>,
   setDevices: (devices: Record<string, DeviceRecord>) => UnknownAction,
 ): void {
-  if (!theirs) return;
   const state = getState();
   const mine = getDeviceList(state);
-  const inCloud = byId('devices', theirs);
-  const { records } = receiveList('devices', theirs, mine, askedAt);
-  const merged = [...records, ...missingInCloud(theirs)].map((device) =>
+  const inCloud = byId('devices', list ?? []);
+  const { records } = receiveList('devices', { theirs: list, mine, times, askedAt });
+  const merged = [...records, ...missingInCloud(list ?? [])].map((device) =>
     inCloud.has(device.localDeviceId) ? withoutError(device) : device,
   );
 
@@ -147,6 +154,7 @@ type Choices = ReturnType<typeof configurationOf>;
 /** The app's own settings; what is not named stays. */
 function applyConfiguration(
   { isAlexaLinked, isVanteriBlackSkinUser, ssid, music }: CloudConfiguration,
+  times: ListTimes | undefined,
   askedAt: AskedAt,
 ): void {
   const mine = { id: CONFIGURATION_ID, ...configurationOf(getState()) };
@@ -157,7 +165,9 @@ function applyConfiguration(
     ssid: ssid || mine.ssid,
     music: music ? readMusic(music) : mine.music,
   };
-  const [joined = mine] = receiveList('configuration', [theirs], [mine], askedAt).records;
+  const [joined = mine] = receiveList('configuration', {
+    ...{ theirs: [theirs], mine: [mine], times, askedAt },
+  }).records;
   if (joined.isAlexaLinked !== mine.isAlexaLinked)
     dispatch(appActions.setIsAlexaLinkedWithoutSync(joined.isAlexaLinked));
   if (joined.isVanteriBlackSkinUser !== mine.isVanteriBlackSkinUser)
@@ -175,33 +185,33 @@ const readMusic = (music: NonNullable<CloudConfiguration['music']>): Choices['mu
   broadcastPort: music.broadcastPort ?? MUSIC_SYNC_DEFAULT_NETWORK_PORT,
 });
 
-function applyLists(settings: SettingsPart, askedAt: AskedAt): void {
-  applyList('rooms', settings.rooms, askedAt);
-  applyList('deviceGroups', settings.deviceGroups, askedAt);
-  applyList('routines', settings.routines, askedAt);
-  applyList('timers', settings.timers, askedAt);
-  applyList('automations', settings.automations, askedAt);
-}
-
 /** What another phone has just changed; it may be a part of the document. */
 export function applyReceivedSettings(settings: SettingsPart): void {
-  const { music, replaced } = settings.configuration ?? {};
-  yieldTo(replaced);
+  const { music, times: given } = settings.configuration ?? {};
+  const times = readTimes(given);
   keepLeftOut(getAccountToken(getState()), settings);
-  applyDevices(settings.devices, undefined, deviceActions.setDevicesFromSocket);
-  applyLists(settings, undefined);
-  if (music) applyConfiguration({ music }, undefined);
+  if (settings.devices)
+    applyDevices({ list: settings.devices, times: times.devices }, deviceActions.setDevicesFromSocket);
+  for (const name of listsInOrder)
+    if (settings[name]) applyList(name, { list: settings[name], times: times[name] });
+  if (times.effects) takeEffects(undefined, times.effects, undefined);
+  if (music) applyConfiguration({ music }, times.configuration, undefined);
 }
 
 /** The cloud's document, asked for at that time. Nothing speaks against what it does not name. */
 export function applyCloudSettings(settings: SettingsPart, askedAt = Date.now()): void {
+  const { configuration = {} } = settings;
+  const keepsTimes = configuration.times !== undefined;
+  const given = readTimes(configuration.times);
+  const timesOf = (name: KeptName) => (keepsTimes ? (given[name] ?? {}) : undefined);
+  const told = <L extends ListName>(name: L) => ({ list: settings[name], times: timesOf(name), askedAt });
   keepLeftOut(getAccountToken(getState()), settings);
-  for (const name of listNames) {
-    const mine = homeLists[name].select(getState());
-    if (!settings[name]) receiveList(name, mine, mine, askedAt);
-  }
-  applyDevices(settings.devices, askedAt, deviceActions.setDevices);
-  applyLists(settings, askedAt);
-  applyConfiguration(settings.configuration ?? {}, askedAt);
-  dispatch(settingsSyncActions.setUntold(listNames.filter((name) => !settings[name])));
+  applyDevices(told('devices'), deviceActions.setDevices);
+  for (const name of listsInOrder) applyList(name, told(name));
+  applyConfiguration(configuration, timesOf('configuration'), askedAt);
+  const { lacksTimes } = takeEffects(undefined, timesOf('effects'), askedAt);
+  const untold = listNames.filter((name) => !settings[name]);
+  dispatch(
+    settingsSyncActions.noteRead({ askedAt, untold, keepsTimes, lacksTimes: keepsTimes && lacksTimes }),
+  );
 }

@@ -1,10 +1,9 @@
 import { isRecord } from '#/core/isRecord';
 import { getFirstAvailableNumber } from '#/core/numbers';
-import { ownEntry } from '#/core/ownEntry';
 import { getState } from '#/core/store/storeAccess';
-import { homeLists, type KeptName, keptLists } from './homeLists';
+import { homeLists, keptLists } from './homeLists';
 import { entriesKeptAside, idsKeptAside } from './settingsRecords';
-import { getSettingsSync, isHeardLately } from './settingsSyncSlice';
+import { findLateChanges, getSettingsSync } from './settingsSyncSlice';
 
 /** The slots that devices keep for routines and timers, and the numbers by which they name what plays. */
 const ranges = {
@@ -32,11 +31,6 @@ const findScheduledEffects = (): number[] =>
     findSceneIds([homeLists[name].select(getState()), entriesKeptAside(name)]),
   );
 
-/** Another phone that has not heard of the removal could still bring the record back. */
-const isResting = (name: KeptName, id: string): boolean =>
-  isHeardLately(getState(), name, id) ||
-  ownEntry(getSettingsSync(getState()).claims[name] ?? {}, id) !== undefined;
-
 /**
  * The lowest number for a new record that means nothing else. Those that a newer app wrote and this one
  * can't read count as taken.
@@ -47,8 +41,9 @@ export function findFreeNumber(kind: Numbered, alsoTaken: readonly number[] = []
   const hidden = name === 'effects' ? findScheduledEffects() : idsKeptAside(name).map(Number);
   const taken = [...records.map(({ id }) => id), ...hidden, ...alsoTaken];
   const [first, last] = ranges[kind];
-  const resting: number[] = [];
-  for (let id = first; id <= last; id++) if (isResting(name, String(id))) resting.push(id);
+  // Devices may have yet to hear, from any phone, of what had a number.
+  const { own, others } = findLateChanges(getState(), getSettingsSync(getState()).times[name]);
+  const resting = [...own, ...others].map(Number);
   try {
     return getFirstAvailableNumber(first, last, [...taken, ...resting]);
   } catch {

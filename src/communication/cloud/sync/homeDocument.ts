@@ -21,9 +21,9 @@ export function homeOf(state: StoreState): Home {
     routines: getRoutines(state),
     timers: getTimers(state),
   };
-  const { untold, claims } = getSettingsSync(state);
+  const { untold, unsaved } = getSettingsSync(state);
   for (const name of untold)
-    if (name !== 'automations' && home[name]?.length === 0 && !claims[name]) delete home[name];
+    if (name !== 'automations' && home[name]?.length === 0 && !unsaved[name]) delete home[name];
   return home;
 }
 

@@ -17,14 +17,14 @@ export type ListName = keyof HomeLists;
 export interface ListRules extends PartRules {
   select(state: StoreState): readonly object[];
   key: string;
-  /** The fields that users choose, if not all: the others are reported, and of two reports the later one is right. */
+  /** The fields that users choose, if not all. What is reported goes to the cloud with their next change. */
   chosen?: readonly string[];
-  /** The fields that are reported, where that is shorter to say. */
-  reported?: readonly string[];
-  /** By these fields a record is told apart from another one that has got its id. */
-  identity?: readonly string[];
+  /** Fields whose changes carry no time: whoever writes them last is right. */
+  untimed?: readonly string[];
   /** The ids are small numbers, by which devices know the records: two phones may give the same one away. */
   isNumbered?: boolean;
+  /** By a service of its own, while the times of its changes stand in the settings document. */
+  savedApart?: boolean;
 }
 
 export const homeLists: Record<ListName, ListRules> = {
@@ -33,8 +33,6 @@ export const homeLists: Record<ListName, ListRules> = {
     select: getDeviceList,
     key: 'localDeviceId',
     entries: ['routinesRequireUpdate'],
-    // Another one with each set-up.
-    identity: ['aesKey'],
     together: [['routineInfoList', 'routineInfoUpdatedAt']],
     unguarded: ['updatedAt', 'onBoardingError', 'debugId'],
     chosen: [
@@ -54,20 +52,19 @@ export const homeLists: Record<ListName, ListRules> = {
     select: getRoutines,
     key: 'id',
     together: [['dayOfWeek', 'hour', 'minute']],
-    identity: ['name', 'dayOfWeek', 'hour', 'minute', 'tasks'],
     isNumbered: true,
   },
   timers: {
     select: getTimers,
     key: 'id',
     together: [['runningUntil', 'savedDevices']],
-    identity: ['name', 'duration', 'tasks'],
     isNumbered: true,
   },
   automations: {
     select: getAutomations,
     key: 'id',
     together: [['triggers', 'conditions', 'actions', 'soundEnabled']],
+    savedApart: true,
   },
 };
 
@@ -87,8 +84,8 @@ export const keptLists = {
     select: getAllEffects,
     key: 'id',
     together: [['colors', 'commands', 'duration']],
-    reported: ['running_until'],
-    identity: ['label', 'colors', 'commands'],
+    untimed: ['running_until'],
+    savedApart: true,
     isNumbered: true,
   },
 } satisfies Record<string, ListRules>;
@@ -96,8 +93,7 @@ export const keptLists = {
 export type KeptName = keyof typeof keptLists;
 export const keptNames = Object.keys(keptLists) as KeptName[];
 
-export const isChosen = ({ chosen, reported }: ListRules, part: string): boolean =>
-  chosen ? chosen.includes(part) : !reported?.includes(part);
+export const isChosen = ({ chosen }: ListRules, part: string): boolean => chosen?.includes(part) ?? true;
 
 /** The field that tells the records of a list apart. */
 export const keyOf = (name: KeptName): string => keptLists[name].key;

@@ -12,13 +12,12 @@ import { getSettingsSync } from './settingsSyncSlice';
 function holdsSavedRecords(accountToken: string): boolean {
   const state = getState();
   if (getAccountToken(state) !== accountToken) return false;
-  const { claims } = getSettingsSync(state);
+  const { unsaved } = getSettingsSync(state);
   return listNames.some((name) => {
     const isSaved = (record: object) => {
       const id = record[keyOf(name) as keyof typeof record];
       const isFlagged = 'onBoardingError' in record && Boolean(record.onBoardingError);
-      const change = ownEntry(claims[name] ?? {}, id);
-      return !isFlagged && (change?.kind !== 'new' || change.parts[WHOLE]?.takenAt !== undefined);
+      return !isFlagged && ownEntry(unsaved[name] ?? {}, id)?.[WHOLE] === undefined;
     };
     return idsKeptAside(name).length > 0 || homeLists[name].select(state).some(isSaved);
   });

@@ -1,12 +1,15 @@
+import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import type { Room } from '#/devices/roomsSlice';
-import type { AskedAt } from './claims';
+import { ageOf } from '#/core/time';
+import { type ListTimes, latestOf, type RecordTimes, timeOf } from './changeTimes';
 import { findFreeNumber, type Numbered } from './freeNumbers';
-import { byId, type KeptName } from './homeLists';
-import { joinRecords, type Move } from './joinRecords';
-import { leaveOneRoom } from './oneRoom';
-import { getSettingsSync, isHeardLately, settingsSyncActions } from './settingsSyncSlice';
+import { byId, isChosen, type KeptName, keptLists, keyOf } from './homeLists';
+import { joinRecords } from './joinRecords';
+import { findChangesOfList, WHOLE } from './ownChanges';
+import { getReadLag } from './readLag';
+import { findLateChanges, getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
+import type { Move } from './syncSignals';
 
 /** The same records with the same content, in whatever order. */
 export function areSameRecords(name: KeptName, one: readonly object[], other: readonly object[]): boolean {
@@ -21,36 +24,116 @@ export function findChanged(name: KeptName, before: readonly object[], after: re
   return [...new Set([...old.keys(), ...now.keys()])].filter((id) => !sameData(old.get(id), now.get(id)));
 }
 
+/** Tells when the cloud was asked for a list; nothing for one that another phone has told. */
+export type AskedAt = number | undefined;
+
+/** After so long, removals are forgotten: who has heard nothing since then takes the list as it stands. */
+const MEMORY_MS = 60 * 86_400_000;
+
+/** What is still worth knowing of a record that is not there. */
+function withoutOld({ removed = {}, ...times }: RecordTimes, isThere: boolean): RecordTimes | undefined {
+  const isOld = (time: number) => Date.now() - time > MEMORY_MS;
+  const left = Object.entries(removed).filter(([, time]) => !isOld(time));
+  const known = {
+    ...((isThere || !isOld(latestOf(times))) && times),
+    ...(left.length > 0 && { removed: Object.fromEntries(left) }),
+  };
+  return Object.keys(known).length > 0 ? known : undefined;
+}
+
 const kindOf = (name: KeptName, record: object): Numbered =>
   'air_purifier' in record && record.air_purifier ? 'scenarios' : (name as Numbered);
 
-/**
- * The list as it stands on this phone from now on, and what devices have to hear of it. One that the cloud was
- * asked for comes with the time of the question.
- */
+interface Given<R> {
+  /** Nothing if only its times are told. */
+  theirs: readonly R[] | undefined;
+  mine: readonly R[];
+  /** Nothing if whoever keeps the list knows no times. */
+  times: ListTimes | undefined;
+  askedAt: AskedAt;
+}
+
+interface Received<R> {
+  records: R[];
+  moves: Move[];
+  /** The records that are as this phone says, although others may have told devices something else. */
+  contested: string[];
+  /** The other list lacks times that this phone knows. */
+  lacksTimes: boolean;
+}
+
+/** The list as it stands on this phone from now on, and what devices have to hear of it. */
 export function receiveList<R extends object>(
   name: KeptName,
-  theirs: readonly R[],
-  mine: readonly R[],
-  askedAt?: AskedAt,
-): { records: R[]; moves: Move[]; contested: string[] } {
-  const before = getSettingsSync(getState()).claims[name] ?? {};
-  let { records, changes, moves, contested } = joinRecords(name, {
-    theirs,
-    mine,
-    changes: before,
-    askedAt,
-    findFreeNumber: (record, taken) => findFreeNumber(kindOf(name, record), taken),
+  { theirs, mine, times: theirTimes, askedAt }: Given<R>,
+): Received<R> {
+  const {
+    times: allTimes,
+    unsaved: allUnsaved,
+    changedAt,
+    readAt,
+    fraction,
+    hasToldTimes,
+  } = getSettingsSync(getState());
+  const key = keyOf(name) as keyof R;
+  const [times, unsaved] = [allTimes[name] ?? {}, allUnsaved[name] ?? {}];
+  const hasSleptLong = readAt > 0 && ageOf(readAt) > MEMORY_MS;
+  /** The list may lack what has just been changed. */
+  const isEarly = ageOf(changedAt, askedAt) < getReadLag();
+  // Before anybody has told times, there are none yet. Later on, their absence says that nobody keeps them.
+  const isUntimed = hasSleptLong || (!theirTimes && hasToldTimes && !isEarly);
+  const given = isUntimed ? undefined : (theirTimes ?? {});
+  const isUnsaved = (id: string, part: string) => ownEntry(ownEntry(unsaved, id) ?? {}, part) !== undefined;
+  const joined = joinRecords(name, {
+    ...{ theirs: theirs ?? mine, mine, times, given },
+    isOwn: (id, part) => isUnsaved(id, part) || (isEarly && Object.hasOwn(times, id)),
+    isNews: askedAt === undefined,
   });
-  if (name === 'rooms') {
-    const known = byId(name, mine);
-    const isRevenant = (id: string) => !known.has(id) && isHeardLately(getState(), name, id);
-    const tidied = leaveOneRoom(records as object[] as Room[], changes, isRevenant, askedAt);
-    records = tidied.rooms as object[] as R[];
-    changes = tidied.changes;
-  }
-  const ids = findChanged(name, mine, records);
-  if (ids.length > 0 || !sameData(before, changes))
-    dispatch(settingsSyncActions.noteReceived({ name, changes, ids }));
-  return { records, moves, contested };
+
+  const there = byId(name, joined.records);
+  const remembered = Object.entries(joined.times).flatMap(([id, record]) => {
+    const left = withoutOld(record, there.has(id));
+    return left ? [[id, left]] : [];
+  });
+  const isOpen = (id: string) => (part: string) =>
+    isUnsaved(id, part) || (!isEarly && (part === WHOLE || isChosen(keptLists[name], part)));
+  const open = Object.entries(joined.lacking).flatMap(([id, parts]) => {
+    const { [id]: known = {} } = unsaved;
+    const left = parts.filter(isOpen(id)).map((part) => [part, known[part] ?? latestOf(joined.times[id]!)]);
+    return left.length > 0 ? [[id, Object.fromEntries(left)]] : [];
+  });
+  dispatch(
+    settingsSyncActions.noteReceived({
+      name,
+      times: Object.fromEntries(remembered),
+      ...(theirs && askedAt !== undefined && { unsaved: Object.fromEntries(open) }),
+    }),
+  );
+
+  const isMaker = ({ [key]: id }: R) => (ownEntry(times, String(id))?.made ?? 0) % 1 === fraction;
+  const moved = moveAside(name, joined.displaced.filter(isMaker), [...joined.records, ...mine]);
+  const { others } = findLateChanges(getState(), given ?? {});
+  return {
+    records: [...joined.records, ...moved.records],
+    moves: moved.moves,
+    contested: Object.keys(joined.lacking).filter((id) => others.includes(id)),
+    lacksTimes:
+      given !== undefined &&
+      Object.entries(joined.times).some(([id, record]) => !sameData(record, ownEntry(given, id) ?? {})),
+  };
+}
+
+/** Gives records of this phone, whose numbers belong to others, the next free ones. */
+function moveAside<R extends object>(name: KeptName, displaced: R[], others: readonly R[]) {
+  const key = keyOf(name) as keyof R;
+  const taken = others.map((record) => Number(record[key]));
+  const moves = displaced.map((record): Move => {
+    const to = findFreeNumber(kindOf(name, record), taken);
+    taken.push(to);
+    return { from: Number(record[key]), to };
+  });
+  const records = displaced.map((record, index) => ({ ...record, [key]: moves[index]!.to }));
+  if (records.length > 0)
+    dispatch(settingsSyncActions.noteOwnChanges({ [name]: findChangesOfList(name, [], records) }));
+  return { records, moves };
 }

@@ -20,8 +20,8 @@ export interface CloudConfiguration {
     microphoneSensitivity?: string;
     broadcastPort?: number;
   };
-  /** What the sender has knowingly replaced (`replaced.ts`); it says nothing in the cloud's own document. */
-  replaced?: unknown;
+  /** When everything was changed (`changeTimes.ts`). */
+  times?: unknown;
 }
 
 /** The user's home in the cloud: one document for each account. */

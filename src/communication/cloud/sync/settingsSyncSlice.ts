@@ -2,21 +2,35 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { accountActions } from '#/core/account/accountSlice';
 import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
-import { ageOf } from '#/core/time';
-import { connectionTimes } from '../../connectionTimes';
-import type { Claim } from './claims';
-import { type KeptName, keptNames, type ListName } from './homeLists';
-import { addChange, type OwnChanges, type UnsafeChange, type UnsafeChanges } from './ownChanges';
+import { drawFraction, type ListTimes, latestOf, nextTime, type Times, timeOf } from './changeTimes';
+import { type KeptName, keptLists, type ListName, type ListRules } from './homeLists';
+import { type OwnChanges, timesAfter, WHOLE } from './ownChanges';
+import { getLookAge } from './readLag';
+
+/** What the cloud lacks of one list: by record and part, when it was changed. */
+export type UnsavedList = Record<string, Record<string, number>>;
 
 export interface SettingsSyncState {
-  /** How many changes the user has made. */
-  count: number;
-  /** What this phone stands up for: another one's list could still undo it (`joinRecords.ts`). */
-  claims: OwnChanges<UnsafeChange>;
-  /** When other phones have changed, made or removed a record, by list and id; old times are forgotten. */
-  heard: Record<string, number>;
-  /** Lists that the cloud did not name when it was read last. */
+  /** When everything was changed last, by whomever. */
+  times: Times;
+  /** What the cloud lacks, as far as this phone knows. */
+  unsaved: Partial<Record<KeptName, UnsavedList>>;
+  /** The latest change of a list that is saved apart of which the cloud's document does not tell the time; 0 for none. */
+  untimed: number;
+  /** The latest time that this phone has seen. */
+  latest: number;
+  /** Its own share of a millisecond. */
+  fraction: number;
+  /** When it has last saved or heard a change: for some seconds, the cloud's answers may lack that. */
+  changedAt: number;
+  /** When the cloud was last asked for the home that this phone has. */
+  readAt: number;
+  /** Lists that the cloud did not name then. */
   untold: ListName[];
+  /** Its document had the times of the changes. */
+  keepsTimes: boolean;
+  /** It has taken some from this phone. */
+  hasToldTimes: boolean;
 }
 
 declare module '#/core/store/storeAccess' {
@@ -25,78 +39,132 @@ declare module '#/core/store/storeAccess' {
   }
 }
 
-const initialState: SettingsSyncState = {
-  count: 0,
-  claims: {},
-  heard: {},
+const createState = (): SettingsSyncState => ({
+  times: {},
+  unsaved: {},
+  untimed: 0,
+  latest: 0,
+  fraction: drawFraction(),
+  changedAt: 0,
+  readAt: 0,
   untold: [],
-};
+  keepsTimes: false,
+  hasToldTimes: false,
+});
 
-/** What this phone stands up for in the named lists. */
-export const claimsOf = ({ claims }: SettingsSyncState, names: readonly KeptName[]): Claim[] =>
-  names.flatMap((name) => Object.values(claims[name] ?? {})).flatMap(({ parts }) => Object.values(parts));
-
-interface Sent {
-  /** The state of `count` when the lists were written. */
-  count: number;
-  names: readonly KeptName[];
-  /** When they left. */
-  sentAt: number;
+interface Noted {
+  changes: OwnChanges;
+  now: number;
+  /** The app has concluded it from what was there: that is undone by any order that a user has given since. */
+  isConclusion?: boolean;
+  /** The cloud is about to take it, and the store afterwards. */
+  isAhead?: boolean;
 }
-
-const sentClaims = (state: SettingsSyncState, { count, names }: Sent): Claim[] =>
-  claimsOf(state, names).filter(({ at }) => at <= count);
 
 interface Received {
   name: KeptName;
-  changes: UnsafeChanges;
-  ids: readonly string[];
+  times: ListTimes;
+  /** Of the cloud's own list. */
+  unsaved?: UnsavedList;
 }
 
-/** Longer than a phone stands up for what its user did. */
-const getGuardedTime = (): number => 4 * connectionTimes.settling;
+interface Read {
+  askedAt: number;
+  untold: ListName[];
+  keepsTimes: boolean;
+  lacksTimes: boolean;
+}
 
-const heardKey = (name: KeptName, id: string) => `${name}/${id}`;
+interface Sent {
+  names: readonly KeptName[];
+  /** `latest` when they were written. */
+  latest: number;
+}
 
 export const settingsSyncSlice = createSlice({
   name: 'settingsSync',
-  initialState,
+  initialState: createState,
   reducers: {
-    /** The cloud may have taken them already, by a request that left at that time. */
     noteOwnChanges: {
-      prepare: (changes: OwnChanges, sentAt?: number) => ({ payload: { changes, sentAt } }),
-      reducer: (state, { payload }: PayloadAction<{ changes: OwnChanges; sentAt?: number }>) => {
-        const at = ++state.count;
-        for (const name of keptNames) {
-          for (const [id, change] of Object.entries(payload.changes[name] ?? {})) {
-            state.claims[name] ??= {};
-            const known = state.claims[name];
-            known[id] = addChange(ownEntry(known, id), change, { at, sentAt: payload.sentAt });
+      prepare: (changes: OwnChanges, how: Pick<Noted, 'isConclusion' | 'isAhead'> = {}) => ({
+        payload: { changes, now: Date.now(), ...how },
+      }),
+      reducer: (state, { payload: { changes, now, isConclusion, isAhead } }: PayloadAction<Noted>) => {
+        const time = nextTime(state.latest, state.fraction, now);
+        state.latest = time;
+        for (const [name, records] of Object.entries(changes) as [
+          KeptName,
+          OwnChanges[KeptName] & object,
+        ][]) {
+          const rules: ListRules = keptLists[name];
+          state.times[name] ??= {};
+          for (const [id, change] of Object.entries(records)) {
+            const known = ownEntry(state.times[name], id) ?? {};
+            const timeFor = (part: string) => (isConclusion ? timeOf(known, part) + 1 : time);
+            state.times[name][id] = timesAfter(rules, known, change, timeFor);
+            const isTimed =
+              change.kind !== 'changed' ||
+              Object.keys(change.parts).some((part) => !rules.untimed?.includes(part));
+            if (rules.savedApart && isTimed) state.untimed = time;
+            if (isAhead) continue;
+            const parts = change.kind === 'changed' ? Object.keys(change.parts) : [WHOLE];
+            state.unsaved[name] ??= {};
+            state.unsaved[name][id] = {
+              ...(change.kind === 'changed' && ownEntry(state.unsaved[name], id)),
+              ...Object.fromEntries(parts.map((part) => [part, time])),
+            };
           }
         }
       },
     },
-    /** They are on their way to the other phones and the cloud. */
-    noteSent: (state, { payload }: PayloadAction<Sent>) => {
-      for (const claim of sentClaims(state, payload)) claim.sentAt ??= payload.sentAt;
+    /** The cloud has taken those lists. */
+    noteSaved: (state, { payload: { names, latest } }: PayloadAction<Sent>) => {
+      state.changedAt = Date.now();
+      if (names.includes('configuration')) {
+        state.hasToldTimes = true;
+        if (state.untimed <= latest) state.untimed = 0;
+      }
+      for (const name of names) {
+        const left = Object.entries(state.unsaved[name] ?? {}).flatMap(([id, parts]) => {
+          const later = Object.entries(parts).filter(([, time]) => time > latest);
+          return later.length > 0 ? [[id, Object.fromEntries(later)]] : [];
+        });
+        if (left.length > 0) state.unsaved[name] = Object.fromEntries(left);
+        else delete state.unsaved[name];
+      }
     },
-    /** The cloud has taken them, which does not make them safe. */
-    noteSaved: (state, { payload }: PayloadAction<Sent>) => {
-      for (const claim of sentClaims(state, payload)) claim.takenAt ??= payload.sentAt;
+    /** The cloud won't ever take them: whatever it has instead is right. */
+    giveUp: (state, { payload: name }: PayloadAction<KeptName>) => {
+      const time = nextTime(state.latest, state.fraction, 0);
+      for (const [id, parts] of Object.entries(state.unsaved[name] ?? {})) {
+        const known = state.times[name]?.[id] ?? {};
+        if (WHOLE in parts) known.removed = { ...known.removed, [known.made ?? 0]: time };
+        for (const part of Object.keys(parts)) {
+          known.parts = { ...known.parts, [part]: time };
+          known.marks = { ...known.marks, [part]: '' };
+        }
+      }
+      delete state.unsaved[name];
+      state.latest = time;
+      state.untimed = time;
     },
-    /** What is left of the changes after they were joined with a list from elsewhere, and what that has changed. */
-    noteReceived: (state, { payload: { name, changes, ids } }: PayloadAction<Received>) => {
-      if (Object.keys(changes).length > 0) state.claims[name] = changes;
-      else delete state.claims[name];
-      for (const [key, time] of Object.entries(state.heard))
-        if (ageOf(time) > getGuardedTime()) delete state.heard[key];
-      for (const id of ids) state.heard[heardKey(name, id)] = Date.now();
+    /** What is known of a list after it was joined with one from elsewhere. */
+    noteReceived: (state, { payload: { name, times, unsaved } }: PayloadAction<Received>) => {
+      state.times[name] = times;
+      state.latest = Math.max(state.latest, ...Object.values(times).map(latestOf));
+      if (!unsaved) state.changedAt = Date.now();
+      else if (Object.keys(unsaved).length > 0) state.unsaved[name] = unsaved;
+      else delete state.unsaved[name];
     },
-    setUntold: (state, { payload }: PayloadAction<ListName[]>) => {
-      state.untold = payload;
+    /** The cloud was asked at that time. */
+    noteRead: (state, { payload }: PayloadAction<Read>) => {
+      state.readAt = payload.askedAt;
+      state.untold = payload.untold;
+      state.keepsTimes = payload.keepsTimes;
+      state.untimed = payload.lacksTimes ? state.latest : 0;
     },
   },
-  extraReducers: (builder) => builder.addCase(accountActions.logout, () => initialState),
+  extraReducers: (builder) => builder.addCase(accountActions.logout, createState),
 });
 
 export const settingsSyncActions = settingsSyncSlice.actions;
@@ -105,25 +173,23 @@ type WithSync = Pick<StoreState, 'settingsSync'>;
 
 export const getSettingsSync = (state: WithSync): SettingsSyncState => state.settingsSync;
 
-/** Whether another phone may still stand up for what it has made of the record. */
-export const isHeardLately = ({ settingsSync: { heard } }: WithSync, name: KeptName, id: string): boolean =>
-  ageOf(ownEntry(heard, heardKey(name, id)) ?? 0) <= getGuardedTime();
-
-/** Whether the cloud has yet to take it, for the first time or again. */
-export const isUnsaved = ({ parts }: UnsafeChange): boolean =>
-  Object.values(parts).some(({ takenAt }) => takenAt === undefined);
-
+/** Whether the cloud has yet to take something of those lists, for the first time or again. */
 export const hasUnsavedChanges = (
-  { settingsSync: { claims } }: WithSync,
+  { settingsSync: { unsaved } }: WithSync,
   names: readonly KeptName[],
-): boolean => names.some((name) => Object.values(claims[name] ?? {}).some(isUnsaved));
+): boolean => names.some((name) => unsaved[name]);
 
-/** Whether this phone's user has changed the record, and the cloud has yet to take it. */
-export const isUnsavedHere = (
-  { settingsSync: { claims } }: WithSync,
-  name: KeptName,
-  id: string,
-): boolean => {
-  const change = ownEntry(claims[name] ?? {}, id);
-  return change !== undefined && isUnsaved(change);
-};
+/** Whether the cloud has yet to take what this phone knows of the record. */
+export const isUnsavedHere = ({ settingsSync: { unsaved } }: WithSync, name: KeptName, id: string): boolean =>
+  ownEntry(unsaved[name] ?? {}, id) !== undefined;
+
+/** Who changed a record so lately that some may not have heard of it. */
+export function findLateChanges(
+  { settingsSync: { latest, fraction } }: WithSync,
+  times: ListTimes = {},
+): Record<'own' | 'others', string[]> {
+  const now = Math.max(latest, Date.now());
+  const late = Object.keys(times).filter((id) => now - latestOf(times[id]!) < getLookAge());
+  const isOwn = (id: string) => latestOf(times[id]!) % 1 === fraction;
+  return { own: late.filter(isOwn), others: late.filter((id) => !isOwn(id)) };
+}

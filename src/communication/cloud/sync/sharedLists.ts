@@ -21,10 +21,10 @@ import { configurationOf } from './configurationOf';
 import { Exchange } from './Exchange';
 import { webSocketEffectEmitter, webSocketSnycDataEmitter } from './emitters';
 import { homeOf, savedHomeOf, withoutErrors } from './homeDocument';
-import type { KeptName } from './homeLists';
-import { findReplaced } from './replaced';
-import type { SettingsPart } from './settingsDocument';
-import { getSettingsSync, hasUnsavedChanges, isUnsaved, settingsSyncActions } from './settingsSyncSlice';
+import { type KeptName, keptLists } from './homeLists';
+import { findChangesOfList } from './ownChanges';
+import type { SettingsDocument, SettingsPart } from './settingsDocument';
+import { getSettingsSync, hasUnsavedChanges, settingsSyncActions } from './settingsSyncSlice';
 
 /** What every upload of the settings holds. The automations have a service of their own, which runs them. */
 const home: readonly KeptName[] = ['rooms', 'devices', 'deviceGroups', 'routines', 'timers', 'configuration'];
@@ -42,42 +42,50 @@ const hasDevicesToAdd = (): boolean =>
 
 /** The settings document: the home, and the automations beside it. */
 export const homeExchange = new Exchange({
-  names: [...home, ...automations],
   ask: (token) => cloudService.syncDataFromCloud(token),
   take(settings, askedAt) {
     applyCloudSettings(settings, askedAt);
     dispatch(homeActions.noteRead());
   },
   noteFailure: () => dispatch(homeActions.noteFailedRead()),
-  isSaved: () => !hasUnsaved([...home, ...automations]) && !hasDevicesToAdd(),
+  isSaved: () => !lacksHome() && !hasUnsaved(automations),
   async save(token, tag) {
-    if (hasUnsaved(home) || hasDevicesToAdd() || tag === AUTOMATIONS_UPDATE) await saveHome(token, tag);
+    if (lacksHome() || tag === AUTOMATIONS_UPDATE) await saveHome(token, tag);
     if (hasUnsaved(automations)) await saveAutomations(token);
   },
 });
 
+/** Whether the document is to be written, be it only for the times of what is saved apart from it. */
+const lacksHome = (): boolean =>
+  hasUnsaved(home) || hasDevicesToAdd() || getSettingsSync(getState()).untimed > 0;
+
 export const effectsExchange = new Exchange({
-  names: effects,
-  ask: (token) => cloudService.getEffects(token),
+  ask: (token) => withTimes(cloudService.getEffects(token)),
   take: applyEffects,
   isSaved: () => !hasUnsaved(effects),
   save: saveEffects,
 });
 
-/** Runs one way of saving; once it is over, the cloud has what the user had changed until then. */
+/** Whoever has changed an effect has told the time in the settings document before. */
+export async function withTimes(answer: Promise<Effect[]>): Promise<Effect[]> {
+  const list = await answer;
+  if (!sameData(list, getAllEffects(getState()))) await homeExchange.read();
+  return list;
+}
+
+/** Runs one way of saving; once it is over, the cloud has what was changed until then. */
 async function saveChanges(
   token: string,
   names: readonly KeptName[],
   save: () => Promise<unknown>,
 ): Promise<void> {
-  const sent = { count: getSettingsSync(getState()).count, names, sentAt: Date.now() };
-  dispatch(settingsSyncActions.noteSent(sent));
+  const { latest } = getSettingsSync(getState());
   await save();
-  if (getAccountToken(getState()) === token) dispatch(settingsSyncActions.noteSaved(sent));
+  if (getAccountToken(getState()) === token) dispatch(settingsSyncActions.noteSaved({ names, latest }));
 }
 
 /** The others hear of it at once, since nobody waits for the cloud's word. */
-async function saveHome(token: string, tag: string | undefined): Promise<void> {
+async function saveHome(token: string, tag?: string): Promise<void> {
   refreshMembers();
   const state = getState();
   const withAutomations = tag === AUTOMATIONS_UPDATE;
@@ -86,19 +94,35 @@ async function saveHome(token: string, tag: string | undefined): Promise<void> {
   await saveChanges(token, withAutomations ? [...home, ...automations] : home, () => {
     tellSettings({ ...homeOf(state), configuration: configurationOf(state) }, home);
     if (withAutomations) tellAutomations(getAutomations(state));
-    return cloudService.syncDataToCloud(
-      token,
-      {
-        ...saved,
-        // The cloud keeps its automations when none are named.
-        ...(withAutomations && { automations: getAutomations(state) }),
-        configuration: { ...configuration, ...(ssid && { ssid }) },
-      },
-      tag,
-    );
+    const document = {
+      ...saved,
+      // The cloud keeps its automations when none are named.
+      ...(withAutomations && { automations: getAutomations(state) }),
+      configuration: { ...configuration, ...(ssid && { ssid }) },
+    };
+    return saveWithTimes(document, (given) => cloudService.syncDataToCloud(token, given, tag));
   });
   if (getAccountToken(getState()) === token)
     clearErrors(new Set(saved.devices?.map(({ localDeviceId }) => localDeviceId)));
+}
+
+/** Until the app's next start, a cloud that refuses a document for its times gets none. */
+let areTimesRefused = false;
+
+async function saveWithTimes(
+  document: SettingsDocument,
+  save: (document: SettingsDocument) => Promise<unknown>,
+): Promise<void> {
+  const { times } = getSettingsSync(getState());
+  if (!areTimesRefused)
+    try {
+      await save({ ...document, configuration: { ...document.configuration, times } });
+      return;
+    } catch (error) {
+      if (describeFailure(error).status !== 400) throw error;
+    }
+  await save(document);
+  areTimesRefused = true;
 }
 
 async function saveAutomations(token: string): Promise<void> {
@@ -106,8 +130,7 @@ async function saveAutomations(token: string): Promise<void> {
   await saveChanges(token, automations, () =>
     AutomationService.saveAutomation(token, { automations: list }).catch((error) => {
       // The service won't ever run them beside what another phone has saved.
-      if (describeFailure(error).status === 400)
-        dispatch(settingsSyncActions.noteReceived({ name: 'automations', changes: {}, ids: [] }));
+      if (describeFailure(error).status === 400) dispatch(settingsSyncActions.giveUp('automations'));
       throw error;
     }),
   );
@@ -116,15 +139,16 @@ async function saveAutomations(token: string): Promise<void> {
 
 /** Each by itself: an upload that is given up may arrive later, and would undo what came between. */
 async function saveEffects(token: string): Promise<void> {
-  const unsaved = Object.entries(getSettingsSync(getState()).claims.effects ?? {}).filter(([, change]) =>
-    isUnsaved(change),
-  );
+  if (getSettingsSync(getState()).untimed > 0) await homeExchange.change(saveHome);
+  const unsaved = getSettingsSync(getState()).unsaved.effects ?? {};
   const list = getAllEffects(getState());
-  const changed = list.filter(({ id }) => unsaved.some(([unsavedId]) => unsavedId === String(id)));
-  const removed = unsaved.flatMap(([id, { kind }]) => (kind === 'removed' ? Number(id) : []));
+  const changed = list.filter(({ id }) => ownEntry(unsaved, id));
+  const removed = Object.keys(unsaved)
+    .map(Number)
+    .filter((id) => !list.some((effect) => effect.id === id));
   await saveChanges(token, effects, async () => {
-    const isEndAlone = unsaved.every(([, { parts }]) =>
-      Object.keys(parts).every((part) => part === 'running_until'),
+    const isEndAlone = Object.values(unsaved).every((parts) =>
+      Object.keys(parts).every((part) => keptLists.effects.untimed.includes(part)),
     );
     // Voice assistants know the names of the effects, and need not hear of the end of each run.
     const save = isEndAlone ? cloudService.addUpdateEffectsWithoutThirdParty : cloudService.addUpdateEffects;
@@ -132,6 +156,29 @@ async function saveEffects(token: string): Promise<void> {
     if (removed.length > 0) await cloudService.deleteEffects(token, removed);
   });
   tellEffects(list);
+}
+
+/**
+ * Changes one record of a list that is saved apart from its times: the cloud hears of the time first, so that nobody
+ * takes the new version for an old one. What is refused is taken back, also if it has arrived all the same.
+ */
+export async function saveApart<T>(
+  name: 'automations' | 'effects',
+  { token, before, after }: { token: string; before: object | undefined; after: object | undefined },
+  save: () => Promise<T>,
+): Promise<T> {
+  const change = (from = before, to = after) => ({
+    [name]: findChangesOfList(name, from ? [from] : [], to ? [to] : []),
+  });
+  const note = settingsSyncActions.noteOwnChanges;
+  dispatch(note(change(), { isAhead: true }));
+  try {
+    await (name === 'automations' ? saveHome(token) : homeExchange.change(saveHome));
+    return await save();
+  } catch (error) {
+    if (getAccountToken(getState()) === token) dispatch(note(change(after, before)));
+    throw error;
+  }
 }
 
 /** Members carry the cloud's ids of their devices; members without a device are gone. */
@@ -166,9 +213,10 @@ function clearErrors(sent: ReadonlySet<string>): void {
 function tellSettings(settings: SettingsPart, names: readonly KeptName[]): void {
   const { smoId } = getProfile(getState());
   if (!smoId || !socket.connected) return;
-  const replaced = findReplaced(names);
-  const configuration = { ...configurationOf(getState()), replaced };
-  webSocketSnycDataEmitter(smoId, replaced ? { ...settings, configuration } : settings);
+  const { times } = getSettingsSync(getState());
+  const told = Object.fromEntries(names.map((name) => [name, times[name] ?? {}]));
+  const configuration = { ...settings.configuration, times: told };
+  webSocketSnycDataEmitter(smoId, names.length > 0 ? { ...settings, configuration } : settings);
 }
 
 /** Shows the automations on the account's other phones. */
@@ -177,7 +225,7 @@ export const tellAutomations = (list: Automation[]): void => tellSettings({ auto
 export function tellEffects(list: readonly Effect[]): void {
   const { smoId } = getProfile(getState());
   if (!smoId || !socket.connected) return;
-  if (findReplaced(effects)) tellSettings({}, effects);
+  tellSettings({}, effects);
   webSocketEffectEmitter(smoId, list);
 }
 

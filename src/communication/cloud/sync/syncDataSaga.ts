@@ -8,6 +8,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { hasSleptSince } from '#/core/time';
 import { syncDevicesRoomsSignal } from '#/devices/devicesSlice';
 import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
+import { getAppState } from '#/platform/appState';
 import { findOwnChanges } from './ownChanges';
 import { paced } from './paced';
 import { settingsSyncActions } from './settingsSyncSlice';
@@ -58,11 +59,13 @@ const lookAround = () => [homeExchange, effectsExchange].map(lookAt);
 
 const BEAT_MS = 1_000;
 
+/** The timers of a page that nobody sees run slowly, and tell no sleep: it looks when it is seen again. */
 function* lookAfterSleep(): Generator {
-  for (;;) {
-    const awakeAt = Date.now();
+  for (let awakeAt = Date.now(); ; ) {
     yield delay(BEAT_MS);
+    if (getAppState() === 'background') continue;
     if (hasSleptSince(awakeAt)) lookAround();
+    awakeAt = Date.now();
   }
 }
 
@@ -81,6 +84,6 @@ function updateCloudDeviceIdsOnStore({ payload }: ReturnType<typeof cloudDeviceI
   const automations = getAutomations(before).map((automation) => withCloudId(automation, payload));
   if (sameData(automations, getAutomations(before))) return;
   dispatch(automationActions.setAutomations(Object.fromEntries(automations.map((each) => [each.id, each]))));
-  dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState())));
+  dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState()), { isConclusion: true }));
   homeExchange.run(AUTOMATIONS_UPDATE).catch(() => {});
 }

@@ -2,7 +2,12 @@ import { type Action, createAction } from '@reduxjs/toolkit';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
-import type { Move } from './joinRecords';
+
+/** A new record has got another number: the old one belongs to another phone's. */
+export interface Move {
+  from: number;
+  to: number;
+}
 
 /** Fetches the user's settings from the cloud. */
 export const syncDataFromCloudSignal = createAction('signal/syncDataFromCloudSignal');
@@ -32,8 +37,13 @@ export const scheduleOverruledSignal = createAction<
 /** Another phone has changed, made or removed a routine, and told its devices. */
 export const routineChangedSignal = createAction<number>('signal/routineChanged');
 
-/** An action that brings the store what the cloud has taken, by a request that left at that time. */
-export const asSaved = <A extends Action>(action: A, sentAt: number): A & { meta: { sentAt: number } } => ({
+type Told<A> = A & { meta: { isSaved?: boolean; isConclusion?: boolean } };
+
+/** An action that brings the store what the cloud has taken. */
+export const asSaved = <A extends Action>(action: A): Told<A> => ({ ...action, meta: { isSaved: true } });
+
+/** One that the app has concluded from what was there: it undoes no order that a user has given since. */
+export const asConclusion = <A extends Action>(action: A): Told<A> => ({
   ...action,
-  meta: { sentAt },
+  meta: { isConclusion: true },
 });
