@@ -1,5 +1,6 @@
 import { v4 as uuid } from 'uuid';
 import { z } from 'zod';
+import { listOfReadable } from '#/core/listOfReadable';
 import { encodeAsSegment } from '#/core/requests/requestPath';
 import { getState } from '#/core/store/storeAccess';
 import type { DeviceRecord, DeviceUpdate } from '#/devices/devicesSlice';
@@ -10,6 +11,7 @@ import type { Outcome } from '../../clients/deviceClient';
 import { connectionTimes } from '../../connectionTimes';
 import type { DeviceMessage } from '../../messages/deviceMessage';
 import type { RequestConfig } from '../../messages/requestConfig';
+import { slotListSchema } from '../../messages/slotReports';
 import { readDocument } from '../sync/readDocument';
 import type { SettingsDocument } from '../sync/settingsDocument';
 import { completeSettings } from '../sync/settingsRecords';
@@ -26,17 +28,12 @@ const systemInfoSchema = z.looseObject({
   app_ver: maybe(z.string()),
   local: maybe(z.looseObject({ ip_address: maybe(z.string()) })),
 });
-const systemInfoListSchema = z.array(systemInfoSchema);
+const systemInfoListSchema = listOfReadable(systemInfoSchema);
 export type BatchSystemInfo = z.infer<typeof systemInfoSchema>;
 
 const batchAnswerSchema = z.looseObject({
   firstCommandResponse: maybe(
-    z.array(
-      z.looseObject({
-        deviceId: id,
-        routines: maybe(z.array(z.object({ id: z.number() }))),
-      }),
-    ),
+    listOfReadable(z.looseObject({ deviceId: id, routines: maybe(slotListSchema) })),
   ),
 });
 type BatchAnswer = z.infer<typeof batchAnswerSchema>;
