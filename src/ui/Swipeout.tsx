@@ -100,12 +100,17 @@ export function Swipeout({
       onPanResponderGrant: () => setIsDragged(true),
       onPanResponderMove: (_, { dx }) =>
         offset.setValue(clamp(resting.current + dx, -widths.right, widths.left)),
-      onPanResponderEnd: (_, { dx, vx }) => {
+      onPanResponderRelease: (_, { dx, vx }) => {
         setIsDragged(false);
         const end = resting.current + dx + vx * 100;
         if (end > widths.left / 2 && widths.left > 0) open('left');
         else if (end < -widths.right / 2 && widths.right > 0) open('right');
         else close();
+      },
+      // The window has lost the focus, for instance.
+      onPanResponderTerminate: () => {
+        setIsDragged(false);
+        slideTo(resting.current);
       },
     }),
   ).current;
