@@ -208,7 +208,7 @@ it.each([
 });
 
 it('stops asking a cloud that no longer accepts the login', async () => {
-  const phone = await startAndLogIn();
+  const phone = await startAndLogIn(undefined, { refusedInBackground: 50 });
   await untilCurrent(phone);
   cloud.data.value.tokens = {};
   cloud.journal.clear();

@@ -204,6 +204,12 @@ it('whatever else an answer leaves out costs no more than itself', async () => {
   cloud.faults.add({ what: 'GET /auth/profile', status: 200, body: { ...profile, locale: null } });
   expect(await authService.profile(token)).toEqual({ ...profile, locale: undefined });
 
+  const slots = { deviceId: 'lamp', routines: [{ id: 201 }] };
+  const odd = { id: { toString: 1 } };
+  const firstCommandResponse = [{ ...slots, routines: [odd, { id: 201 }] }, { deviceId: odd }];
+  cloud.faults.add({ what: 'POST /device/batch/command', status: 200, body: { firstCommandResponse } });
+  expect(await phone.cloudService.sendBatchCommand(token, [])).toEqual({ firstCommandResponse: [slots] });
+
   const power = { trait: '@core/traits/power', msg_key: 'power_on' };
   const tile = { widget: '@pmr/widget/lamp', category: 'homescreen' };
   const config = { productId: 'lamp', deviceTypeId: 'light' };

@@ -6,6 +6,7 @@ const plain = new Map<string, string>();
 const secure = new Map<string, string>();
 let failingReads = 0;
 let failingWrites = 0;
+let failure = new Error();
 const writes: string[] = [];
 /** What is written while this is set arrives only when it opens. */
 let slowDisk: Promise<void> | undefined;
@@ -17,7 +18,7 @@ const storageOver = (entries: Map<string, string>) => ({
     return entries.get(key) ?? null;
   },
   setItem: async (key: string, value: string) => {
-    if (failingWrites > 0 && failingWrites--) throw new Error('The phone is full');
+    if (failingWrites > 0 && failingWrites--) throw failure;
     writes.push(key);
     await slowDisk;
     entries.set(key, value);
@@ -83,6 +84,7 @@ beforeEach(() => {
   writes.length = 0;
   failingReads = 0;
   failingWrites = 0;
+  failure = new Error('The phone is full');
   slowDisk = undefined;
 });
 
@@ -140,6 +142,20 @@ describe('the stored state', () => {
     failingWrites = 0;
     await letWrite();
     expect(JSON.parse(storedText()).account.terms).toBe(true);
+  });
+
+  it('needs nothing of the phone once another window has it', async () => {
+    const { store, accountActions } = await startAndRestore();
+    const { useDialogs } = await import('#/platform/dialogs');
+    const { PhoneLostError } = await import('#/platform/phoneLink');
+    await letWrite();
+    failingWrites = Number.POSITIVE_INFINITY;
+    failure = new PhoneLostError();
+    for (let round = 0; round < 10; round++) {
+      store.dispatch(accountActions.setTermsAccepted(round % 2 === 0));
+      await letWrite();
+    }
+    expect(useDialogs.getState().dialogs).toEqual([]);
   });
 
   it('lacks nothing but what no text can be made of', async () => {

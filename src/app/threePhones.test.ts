@@ -8,7 +8,8 @@ import { doAnything } from './testing/anyDeed';
 import { changeEverything, deeds, furnish, saveWithCloud } from './testing/busyPhone';
 import { factsOf, Ledger } from './testing/Ledger';
 import { cloud, eventually, home, type Phone, startAndLogIn, untilSettled } from './testing/phonesOfOneCloud';
-import { homeInCloud, homeOf, type Kind } from './testing/wholeHome';
+import type { Kind } from './testing/tidyHome';
+import { homeInCloud, homeOf } from './testing/wholeHome';
 
 /** To try others by hand: SEED=7 npx vitest --project unit src/app/threePhones.test.ts */
 const seed = Number(process.env.SEED ?? 35);

@@ -52,8 +52,10 @@ export const connectionTimes = {
   command: 10_000,
 
   cloudRequest: 11_000,
-  /** Until the cloud is asked once more whether it means a login that it has refused. */
+  /** Until the cloud is asked once more whether it means a login that it has refused to the user. */
   refusedLogin: 3_000,
+  /** The same while nobody waits, between several questions. */
+  refusedInBackground: 12_000,
   /** Until the cloud is asked again to delete a device. */
   deletionRetry: 10_000,
   /** Changes of one moment go out together. */

@@ -57,14 +57,16 @@ export function BottomSheet({ isVisible, onClose, label, buttons, share = 1, chi
     });
   }, [isVisible]);
 
+  const slideBack = () => Animated.timing(dragged, { toValue: 0, duration: 150, useNativeDriver }).start();
   const drag = useRef(
     PanResponder.create({
       onStartShouldSetPanResponder: () => true,
       onPanResponderMove: (_, { dy }) => dragged.setValue(Math.max(0, dy)),
-      onPanResponderEnd: (_, { dy, vy }) => {
+      onPanResponderRelease: (_, { dy, vy }) => {
         if (dy > DRAG_TO_CLOSE || vy > 0.8) close.current();
-        else Animated.timing(dragged, { toValue: 0, duration: 150, useNativeDriver }).start();
+        else slideBack();
       },
+      onPanResponderTerminate: slideBack,
     }),
   ).current;
 

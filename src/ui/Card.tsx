@@ -38,7 +38,7 @@ export function Card(props: CardProps) {
     onPress,
   } = props;
   const [styles, colors] = useTheme(sheet);
-  const cardStyle = [styles.card, styles.corners, props.containerStyle];
+  const cardStyle = [styles.card, props.containerStyle];
   const content = (
     <>
       {props.header}
@@ -70,21 +70,21 @@ export function Card(props: CardProps) {
   );
   if (!onPress) return <Box style={cardStyle}>{content}</Box>;
   return (
-    <PressableBox
-      accessibilityLabel={title ?? description}
-      onPress={onPress}
-      style={cardStyle}
-      areaStyle={styles.corners}
-    >
+    <PressableBox accessibilityLabel={title ?? description} onPress={onPress} style={cardStyle}>
       {content}
     </PressableBox>
   );
 }
 
 const sheet = createThemedStyles(({ text, size }) => ({
-  card: { flexDirection: 'column', padding: 0, paddingBottom: size.l, marginBottom: size.l },
-  /** The same as the picture's, or the card would show behind it. */
-  corners: { borderRadius: size.borderRadius },
+  card: {
+    flexDirection: 'column',
+    padding: 0,
+    paddingBottom: size.l,
+    marginBottom: size.l,
+    // The same as the picture's, or the card would show behind it.
+    borderRadius: size.borderRadius,
+  },
   untouchable: { pointerEvents: 'none' } as const,
   image: {
     width: '100%',

@@ -1,13 +1,12 @@
 import { type ReactNode, useState } from 'react';
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { Box } from './Box';
+import { RowFocusRing } from './focusRing';
 import { PRESSED_OPACITY } from './motion';
 import { Touchable, type TouchableProps } from './Touchable';
 
 interface PressableBoxProps extends Omit<TouchableProps, 'style' | 'children' | 'reach'> {
   style?: StyleProp<ViewStyle>;
-  /** Of the press area, so that its focus ring follows the card's corners. */
-  areaStyle?: StyleProp<ViewStyle>;
   /** What is no control takes no touches: `pointerEvents: 'none'`. */
   children?: ReactNode;
 }
@@ -16,7 +15,7 @@ interface PressableBoxProps extends Omit<TouchableProps, 'style' | 'children' | 
  * A card that can be pressed and holds controls of its own. Its press area lies behind the content:
  * inside another control the keyboard would press both, and a screen reader find only the outer one.
  */
-export function PressableBox({ style, areaStyle, children, ...area }: PressableBoxProps) {
+export function PressableBox({ style, children, ...area }: PressableBoxProps) {
   const [pressed, setPressed] = useState(false);
   return (
     <Box style={[style, pressed && styles.pressed]}>
@@ -24,14 +23,14 @@ export function PressableBox({ style, areaStyle, children, ...area }: PressableB
         {...area}
         onPressIn={() => setPressed(true)}
         onPressOut={() => setPressed(false)}
-        style={[StyleSheet.absoluteFill, styles.area, areaStyle]}
+        style={StyleSheet.absoluteFill}
       />
       {children}
+      <RowFocusRing />
     </Box>
   );
 }
 
 const styles = StyleSheet.create({
   pressed: { opacity: PRESSED_OPACITY },
-  area: { borderRadius: 16 },
 });

@@ -1,13 +1,15 @@
 import { useEffect, useRef, useState } from 'react';
 import { Image, type ImageStyle, type StyleProp } from 'react-native';
-import { FIRST_PAUSE, LONGEST_PAUSE } from '#/core/time';
+import { FIRST_PAUSE, MS_IN_A_MINUTE } from '#/core/time';
 
 interface RemoteImageProps {
   uri: string | undefined;
   style?: StyleProp<ImageStyle>;
 }
 
-/** A picture that the cloud has. While it doesn't come, it is asked for again. */
+const LONGEST_PAUSE = 60 * MS_IN_A_MINUTE;
+
+/** A picture that the cloud has. While it doesn't come, it is asked for ever more seldom: it may be gone. */
 export function RemoteImage({ uri, style }: RemoteImageProps) {
   const [attempt, setAttempt] = useState(0);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);

@@ -41,6 +41,12 @@ const ROW_CORNER = 6;
 
 type Side = 'left' | 'right';
 
+/** Buttons reach by their margin to the left, under the row or out of sight. */
+function inSight(side: Side, style: StyleProp<ViewStyle>): ViewStyle {
+  const hidden = -Number(StyleSheet.flatten([styles.button, style]).marginLeft);
+  return side === 'left' ? { left: hidden, right: ROW_CORNER } : { left: hidden + ROW_CORNER };
+}
+
 /** A row that slides aside to reveal buttons, under a finger or when the keyboard reaches them. */
 export function Swipeout({
   children,
@@ -94,12 +100,17 @@ export function Swipeout({
       onPanResponderGrant: () => setIsDragged(true),
       onPanResponderMove: (_, { dx }) =>
         offset.setValue(clamp(resting.current + dx, -widths.right, widths.left)),
-      onPanResponderEnd: (_, { dx, vx }) => {
+      onPanResponderRelease: (_, { dx, vx }) => {
         setIsDragged(false);
         const end = resting.current + dx + vx * 100;
         if (end > widths.left / 2 && widths.left > 0) open('left');
         else if (end < -widths.right / 2 && widths.right > 0) open('right');
         else close();
+      },
+      // The window has lost the focus, for instance.
+      onPanResponderTerminate: () => {
+        setIsDragged(false);
+        slideTo(resting.current);
       },
     }),
   ).current;
@@ -119,6 +130,7 @@ export function Swipeout({
             accessibilityLabel={button.label ?? t('spoken:icon')}
             accessibilityHint={t('spoken:swipeout_button')}
             style={[styles.button, button.style]}
+            ringStyle={inSight(side, button.style)}
             onFocus={() => open(side)}
             onBlur={close}
             onPress={(event) => {

@@ -16,6 +16,8 @@ export interface TouchableProps extends Omit<PressableProps, 'style' | 'children
   accessibilityRole?: AccessibilityRole;
   /** Points by which the touch area reaches over the edges, so that small controls are easy to hit. */
   reach?: number;
+  /** Where something lies over an edge, the ring for the keyboard keeps beside it. */
+  ringStyle?: StyleProp<ViewStyle>;
   /** A button that stays pressed until the next press. */
   selected?: boolean;
   /** What it was pressed for is being done. */
@@ -36,6 +38,7 @@ export function Touchable({
   children,
   style,
   reach = 0,
+  ringStyle,
   selected,
   busy,
   accessibilityRole = 'button',
@@ -55,7 +58,8 @@ export function Touchable({
     >
       {reach > 0 && <TouchReach by={reach} />}
       {children}
-      {reach === 0 && <RowFocusRing />}
+      {/* Without content it lies under somebody else's, who draws the ring above that. */}
+      {reach === 0 && children !== undefined && <RowFocusRing style={ringStyle} />}
     </Pressable>
   );
 }

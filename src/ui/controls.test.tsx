@@ -21,7 +21,7 @@ import { Toggle } from './Toggle';
 const button = (name: string) => page.getByRole('button', { name });
 
 /** Moves the mouse as a hand does, in several steps. */
-async function drag(target: Element, dx: number, dy = 0) {
+async function drag(target: Element, dx: number, dy = 0, losesFocus = false) {
   const box = target.getBoundingClientRect();
   const [x, y] = [box.left + box.width / 2, box.top + box.height / 2];
   const fire = (type: string, at: number) =>
@@ -40,7 +40,8 @@ async function drag(target: Element, dx: number, dy = 0) {
     fire('mousemove', at);
     await new Promise(requestAnimationFrame);
   }
-  fire('mouseup', 1);
+  if (losesFocus) window.dispatchEvent(new FocusEvent('blur'));
+  else fire('mouseup', 1);
 }
 
 function Saving() {
@@ -289,6 +290,22 @@ test('a row slides aside for its buttons, without being pressed itself', async (
   await userEvent.click(remove);
   expect(onRemove).toHaveBeenCalledOnce();
   expect(onRow).not.toHaveBeenCalled();
+});
+
+test('a row goes back and can be pressed when the window loses the focus during a swipe', async () => {
+  const onRow = vi.fn();
+  renderInKit(
+    <Swipeout rightButtons={[{ onPress: () => {}, children: <Text>Remove</Text> }]}>
+      <ListItem label="Lamp" onPress={onRow} />
+    </Swipeout>,
+  );
+  await expect.element(button('Lamp')).toBeVisible();
+  const row = button('Lamp').element();
+  const { left } = row.getBoundingClientRect();
+  await drag(row, -60, 0, true);
+  await expect.poll(() => row.getBoundingClientRect().left).toBe(left);
+  await userEvent.click(button('Lamp'));
+  expect(onRow).toHaveBeenCalledOnce();
 });
 
 test('a card that lets the picture behind it through has one colour under all its rows', async () => {

@@ -1,5 +1,5 @@
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
-import type { Kind, WholeHome } from './wholeHome';
+import type { Kind, WholeHome } from './tidyHome';
 
 /** What a home says of each thing that users change by itself, such as "routines/Tea time": "07:30". */
 export type Facts = ReadonlyMap<string, string>;
@@ -14,6 +14,7 @@ const things: Record<Kind, { name: string; parts: Record<string, (record: Fields
     name: 'name',
     parts: {
       time: ({ hour, minute }) => `${hour}:${minute}`,
+      switch: ({ isEnabled }) => isEnabled,
       light: ({ tasks }) => (tasks as ScheduleTask[])[0]?.lampTask?.brightness,
     },
   },
@@ -32,7 +33,7 @@ const things: Record<Kind, { name: string; parts: Record<string, (record: Fields
   effects: { name: 'label', parts: { colors: ({ colors }) => colors, icon: ({ icon }) => icon } },
 };
 
-const ROOM_OF = 'room of ';
+export const ROOM_OF = 'room of ';
 
 /** Two records of one name give a fact that nobody has made. */
 export function factsOf(home: WholeHome): Facts {
@@ -166,7 +167,7 @@ export class Ledger {
   }
 }
 
-const differing = (one: Facts, other: Facts): string[] =>
+export const differing = (one: Facts, other: Facts): string[] =>
   [...new Set([...one.keys(), ...other.keys()])].filter((thing) => one.get(thing) !== other.get(thing));
 
 const tell = ({ who, value, at, takenAt, lostAt, isSure }: Deed): string =>

@@ -4,7 +4,8 @@ import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import type { Timer } from '#/devices/schedules/timersSlice';
 import type { Phone } from './phonesOfOneCloud';
-import { account, type Kind } from './wholeHome';
+import type { Kind } from './tidyHome';
+import { account } from './wholeHome';
 
 const task = (localDeviceId: string): ScheduleTask => ({
   name: 'on',

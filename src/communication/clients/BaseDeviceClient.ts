@@ -2,12 +2,7 @@ import { logger } from '#/core/logging/logger';
 import { addTrace } from '#/core/logging/trace';
 import { describeFailure, RequestFailure } from '#/core/requests/request';
 import { getState } from '#/core/store/storeAccess';
-import {
-  type DeviceRecord,
-  type DeviceUpdate,
-  getDeviceById,
-  type RoutineInfo,
-} from '#/devices/devicesSlice';
+import { type DeviceRecord, type DeviceUpdate, getDeviceById } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
@@ -15,6 +10,7 @@ import { CommandRoutineAction, CommandType, MessageType } from '../messages/comm
 import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
 import type { DeviceState } from '../messages/deviceState';
 import type { RequestConfig } from '../messages/requestConfig';
+import { slotCountSchema, slotListSchema } from '../messages/slotReports';
 import { DeviceOrders } from '../orders/DeviceOrders';
 import type { Delivery, DeliveryOutcome } from '../orders/route';
 import type { ClientEvent } from './clientEvents';
@@ -114,9 +110,8 @@ export abstract class BaseDeviceClient implements DeviceClient {
     if (type === MessageType.STATUS || type === MessageType.STATE_CHANGE || force) this.updateUIState(answer);
     if (type === MessageType.SLOT_COUNT) this.#takeSlotCount(answer);
     if (type === MessageType.SUCCESS || type === MessageType.ROUTINE) this.#succeed();
-    if (type === MessageType.ROUTINE && Array.isArray(answer.routines)) {
-      this.#options.onRoutineListChange?.(this.device.localDeviceId, answer.routines as RoutineInfo[]);
-    }
+    const slots = type === MessageType.ROUTINE && slotListSchema.safeParse(answer.routines).data;
+    if (slots) this.#options.onRoutineListChange?.(this.device.localDeviceId, slots);
   }
 
   /** Shows a state that the device was asked for. */
@@ -138,11 +133,12 @@ export abstract class BaseDeviceClient implements DeviceClient {
     return this.#orders.getNews(report);
   }
 
-  #takeSlotCount({ used, max }: DeviceMessage): void {
-    const free = (this.isEspDevice ? ESP_SLOTS : Number(max)) - Number(used);
-    if (Number.isNaN(free)) return;
+  #takeSlotCount(answer: DeviceMessage): void {
+    const { used, max } = slotCountSchema.safeParse(answer).data ?? {};
+    const all = this.isEspDevice ? ESP_SLOTS : max;
+    if (used === undefined || all === undefined) return;
     // Newer boards may hold more than they are given here.
-    const openSlotCount = Math.max(free, 0);
+    const openSlotCount = Math.max(all - used, 0);
     this.#tell({
       type: 'update_slot_count',
       payload: { openSlotCount, localDeviceId: this.device.localDeviceId },

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { getAccountToken, resendConfirmationEmailSignal } from '#/core/account/accountSlice';
 import { limitDepth } from '#/core/limitDepth';
+import { listOfReadable } from '#/core/listOfReadable';
 import { logS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { ownEntry } from '#/core/ownEntry';
@@ -38,6 +39,7 @@ export type RestDiscovery = (localDeviceId: string, reason: string) => void;
 
 const state = z.record(z.string(), z.unknown());
 const deviceState = z.looseObject({ deviceId: z.string().min(1), state });
+const deviceStates = z.looseObject({ deviceState: listOfReadable(deviceState) });
 
 const connectionOf = (localDeviceId: string) => useConnectionStore.getState().getConnection(localDeviceId);
 
@@ -74,7 +76,7 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
     takeReport(deviceId, state);
   });
 
-  on(SocketEvents.SYNC_DEVICE_STATE, z.looseObject({ deviceState: z.array(deviceState) }), (payload) => {
+  on(SocketEvents.SYNC_DEVICE_STATE, deviceStates, (payload) => {
     for (const { deviceId, state } of payload.deviceState) {
       logger.log('SOCKETPROVIDER', payload);
       if (takeOwnWord(deviceId, state)) continue;

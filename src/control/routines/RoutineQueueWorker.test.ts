@@ -1,14 +1,14 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
-import { partOfEntry } from '#/core/recordParts';
+import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import { deviceActions } from '#/devices/devicesSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { lampTask, wakeup } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { routineState } from './routineState';
-import { queueSlot } from './slotQueue';
+import { checkSlot, queueSlot } from './slotQueue';
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -76,38 +76,84 @@ test.each([
   await home.pass(30_000);
   expect(isQueued()).toBe(true);
   lamp.interfere = () => undefined;
-  await home.pass(15_000);
+  await home.pass(60_000);
   expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP.replace('30 6', '45 6'), false]);
 });
 
-test('a lamp that comes back while the cloud is away loses a routine that was removed here', async () => {
+test('asks the cloud ever more seldom about a lamp that refuses a routine, and anew with the next order', async () => {
   const routine = wakeup(['lamp']);
   store(routine);
-  addRoutineToAllDevices(routine, []);
-  await home.pass(50);
-  home.connect(lamp, { status: 'unreachable' });
-  home.store.dispatch(routineActions.deleteRoutine(routine.id));
-  deleteRoutineFromAllDevices(routine);
-  await home.pass(60_000);
-
-  vi.mocked(cloudService.syncDataFromCloud).mockRejectedValue(new Error('offline'));
-  home.connect(lamp);
-  await home.pass(3000);
-  expect([lamp.stored, isQueued()]).toEqual([{}, false]);
+  lamp.interfere = ({ action }) => (action === 'put' ? { type: 'error', error: 'Busy' } : undefined);
+  queueSlot('lamp', 201);
+  await home.pass(600_000);
+  expect(vi.mocked(cloudService.syncDataFromCloud).mock.calls.length).toBeLessThan(15);
+  lamp.interfere = () => undefined;
+  queueSlot('lamp', 201);
+  await home.pass(1500);
+  expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP, false]);
 });
 
-test('an order from long before the app was started waits for what others have made of the slot', async () => {
-  lamp.slots.handle({ action: 'put', id: '250', commands: WAKEUP });
-  const parts = { [partOfEntry('routinesRequireUpdate', 250)]: '' };
-  const changes = { devices: { lamp: { kind: 'changed' as const, parts } } };
-  home.store.dispatch(settingsSyncActions.noteOwnChanges(changes, Date.now() - 3_600_000));
-  vi.mocked(cloudService.syncDataFromCloud).mockRejectedValueOnce(new Error('offline'));
-  const update = { localDeviceId: 'lamp', routinesRequireUpdate: [250], routinesRequireUpdateSince: 1 };
-  home.store.dispatch(deviceActions.updateDevice(update));
-  await home.pass(500);
-  expect(lamp.stored).toEqual({ 250: WAKEUP });
+test.each<[string, DeviceMessage | null]>([
+  ['says nothing', null],
+  [
+    'names a slot that makes no sense',
+    { type: 'routine_list', routines: [{ id: { toString: 1 } }, { id: 5 }] },
+  ],
+])('a lamp that %s when it is asked for its slots gets its routines all the same', async (_, answer) => {
+  lamp.interfere = ({ action }) => (action === 'list' ? answer : undefined);
+  store(wakeup(['lamp']));
+  queueSlot('lamp', 201);
   await home.pass(5000);
-  expect(lamp.stored).toEqual({});
+  lamp.interfere = () => undefined;
+  await home.pass(15_000);
+  expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP, false]);
+});
+
+describe('while the cloud is away', () => {
+  beforeEach(() => void vi.mocked(cloudService.syncDataFromCloud).mockRejectedValue(new Error('offline')));
+
+  test.each([
+    ['', () => {}],
+    [', whatever a list has said of it before', () => checkSlot('lamp', 201)],
+  ])('a lamp that comes back loses a routine that was removed here%s', async (_, doBefore) => {
+    const routine = wakeup(['lamp']);
+    store(routine);
+    addRoutineToAllDevices(routine, []);
+    await home.pass(50);
+    doBefore();
+    await home.pass(60_000);
+    home.connect(lamp, { status: 'unreachable' });
+    home.store.dispatch(routineActions.deleteRoutine(routine.id));
+    deleteRoutineFromAllDevices(routine);
+    await home.pass(60_000);
+    home.connect(lamp);
+    await home.pass(3000);
+    expect([lamp.stored, isQueued()]).toEqual([{}, false]);
+  });
+
+  /** As the phone has stored it. */
+  const restoreQueue = () => {
+    lamp.slots.handle({ action: 'put', id: '250', commands: WAKEUP });
+    const update = { localDeviceId: 'lamp', routinesRequireUpdate: [250], routinesRequireUpdateSince: 1 };
+    home.store.dispatch(deviceActions.updateDevice(update));
+  };
+
+  test('an order from before the start waits for what others have made of the slot', async () => {
+    restoreQueue();
+    await home.pass(60_000);
+    expect(lamp.stored).toEqual({ 250: WAKEUP });
+    vi.mocked(cloudService.syncDataFromCloud).mockResolvedValue({ configuration: {} });
+    await home.pass(60_000);
+    expect(lamp.stored).toEqual({});
+  });
+
+  test('one that nobody else can know of reaches the lamp all the same', async () => {
+    const removal = { kind: 'removed' as const, parts: { '': '' } };
+    home.store.dispatch(settingsSyncActions.noteOwnChanges({ routines: { 250: removal } }));
+    restoreQueue();
+    await home.pass(5000);
+    expect(lamp.stored).toEqual({});
+  });
 });
 
 test('an order that a lamp is slow to answer survives the end of the app', async () => {

@@ -3,7 +3,7 @@ import { useConnectionStore } from '#/communication/connections/connectionStore'
 import { isConnected } from '#/communication/connections/findLink';
 import { logS } from '#/core/logging/log';
 import { getState, subscribeToStore } from '#/core/store/storeAccess';
-import { sleep } from '#/core/time';
+import { ageOf, getNextPause } from '#/core/time';
 import { type DeviceRecord, getDeviceById, getDeviceList } from '#/devices/devicesSlice';
 import { getEffects } from '#/devices/effects/effectsSlice';
 import { getRoutineById, getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
@@ -22,16 +22,29 @@ const readPlan = (): unknown[] => {
   return [getDeviceList(state), getRoutines(state), getTimers(state)];
 };
 
-/** What a full device might take a routine for that it has refused. */
-const readChances = (localDeviceId: string, routineId: number): unknown[] => {
+/** What a device is to do: tell its slots, or take what one of them is to hold. */
+type Task = 'list' | number;
+
+/** What a device might do now that it has not done before. */
+const readChances = (localDeviceId: string, task: Task): unknown[] => {
   const state = getState();
+  const routine = task === 'list' ? undefined : getRoutineById(task)(state);
   const device = getDeviceById(localDeviceId)(state);
   const slots = String(device?.routineInfoList?.map(({ id }) => id));
-  return [getRoutineById(routineId)(state), slots, device?.openSlotCount];
+  const link = useConnectionStore.getState().getConnection(localDeviceId)?.client;
+  const { openSlotCount, routinesRequireUpdateSince } = device ?? {};
+  return [routine, slots, openSlotCount, routinesRequireUpdateSince, link];
 };
 
-/** Until a device that has not taken a change is told again: each time, the cloud is asked what holds by then. */
-const RETRY_MS = 4_000;
+interface Failure {
+  at: number;
+  /** Milliseconds until the next try. */
+  pause: number;
+  chances: unknown[];
+}
+
+/** Before each try, the cloud is asked what holds by then. */
+const FIRST_PAUSE_MS = 4_000;
 
 /** A running timer needs its slot. */
 const isOpen = (localDeviceId: string, id: number): boolean =>
@@ -51,10 +64,9 @@ export class RoutineQueueWorker {
   /** What has to rest for a while after it was done, with the timer that ends its rest. */
   #resting = new Map<'asking' | 'working', ReturnType<typeof setTimeout>>();
   #isScheduled = false;
-  /** Devices being asked and routines being worked, which may outlast a rest. */
+  /** Tasks by device, which may outlast a rest. */
   #underWay = new Set<string>();
-  /** Routines that found a device full, with its chances at that time. */
-  #refused = new Map<string, unknown[]>();
+  #failures = new Map<string, Failure>();
   /** Written again in this run, with the time. Two phones that disagree about it must not do it in turns for ever. */
   #shifted = new Set<string>();
   /** By device, the state of its queue when this phone asked for its slots: which of two clocks was ahead says nothing. */
@@ -119,22 +131,23 @@ export class RoutineQueueWorker {
       for (const device of devices) this.#queueShifted(device);
     }
     for (const device of devices) {
-      const { localDeviceId, routinesRequireUpdate: queue, routinesRequireUpdateSince: since } = device;
+      const { localDeviceId, routinesRequireUpdate: queue } = device;
       if (!queue?.length || !isConnected(localDeviceId)) continue;
       const open = queue.filter((id) => isOpen(localDeviceId, id));
       if (open.length === 0) continue;
       // Even while nothing may be worked: a chance that passes by would be missed.
-      const ready = open.filter((id) => !this.#isStillRefused(localDeviceId, id));
-      const isListNew = this.#listed.has(localDeviceId) && this.#listed.get(localDeviceId) === since;
+      const ready = open.filter((id) => !this.#isHeldBack(localDeviceId, id));
+      const isListNew = this.#isListNew(device);
       if (resting.has(isListNew ? 'working' : 'asking')) continue;
       if (!isListNew) {
+        if (this.#isHeldBack(localDeviceId, 'list')) continue;
         this.#rest('asking', rest);
-        void this.#once(localDeviceId, () => this.#list(device));
+        void this.#try(localDeviceId, 'list', () => this.#list(device));
         continue;
       }
       for (const id of ready) {
         this.#rest('working', rest);
-        void this.#once(`${localDeviceId}/${id}`, () => this.#work(device, id));
+        void this.#try(localDeviceId, id, () => this.#work(localDeviceId, id));
       }
     }
   }
@@ -148,21 +161,51 @@ export class RoutineQueueWorker {
     this.#resting.set(after, setTimeout(end, milliseconds));
   }
 
-  async #once(key: string, run: () => Promise<void>): Promise<void> {
+  /** What has failed rests before the next try, each time for longer. */
+  async #try(localDeviceId: string, task: Task, run: () => Promise<void>): Promise<void> {
+    const key = `${localDeviceId}/${task}`;
     if (this.#underWay.has(key)) return;
     this.#underWay.add(key);
-    await run();
+    const chances = readChances(localDeviceId, task);
+    try {
+      await run();
+      this.#failures.delete(key);
+    } catch (error) {
+      logS('DeviceStateProvider: routine CRUD operations', error);
+      this.#noteFailure(key, chances, isRefusal(error, Refusal.FULL));
+    }
     this.#underWay.delete(key);
+    this.#schedule();
+  }
+
+  #noteFailure(key: string, chances: unknown[], isFull: boolean): void {
+    const { pause: before } = this.#failures.get(key) ?? {};
+    const failure = { at: Date.now(), pause: before ? getNextPause(before) : FIRST_PAUSE_MS, chances };
+    this.#failures.set(key, failure);
+    if (isFull) failure.pause = Number.POSITIVE_INFINITY;
+    else
+      setTimeout(() => {
+        failure.at = 0; // timers may run out a moment early
+        this.#schedule();
+      }, failure.pause);
+  }
+
+  /** Until the pause is over, or the chances have changed. */
+  #isHeldBack(localDeviceId: string, task: Task): boolean {
+    const key = `${localDeviceId}/${task}`;
+    const failure = this.#failures.get(key);
+    if (failure && differ(failure.chances, readChances(localDeviceId, task))) this.#failures.delete(key);
+    else if (failure) return ageOf(failure.at) < failure.pause;
+    return false;
   }
 
   async #list({ localDeviceId, routinesRequireUpdateSince: since }: DeviceRecord): Promise<void> {
-    try {
-      await listSlots(localDeviceId);
-    } catch {
-      return; // it is asked again
-    }
+    await listSlots(localDeviceId);
     this.#listed.set(localDeviceId, since);
-    this.#schedule();
+  }
+
+  #isListNew({ localDeviceId, routinesRequireUpdateSince: since }: DeviceRecord): boolean {
+    return this.#listed.has(localDeviceId) && this.#listed.get(localDeviceId) === since;
   }
 
   #queueShifted(device: DeviceRecord): void {
@@ -177,52 +220,29 @@ export class RoutineQueueWorker {
     }
   }
 
-  #isStillRefused(localDeviceId: string, id: number): boolean {
-    const key = `${localDeviceId}/${id}`;
-    const before = this.#refused.get(key);
-    if (before && differ(before, readChances(localDeviceId, id))) this.#refused.delete(key);
-    return this.#refused.has(key);
-  }
-
-  async #work(device: DeviceRecord, id: number): Promise<void> {
-    const { localDeviceId } = device;
+  async #work(localDeviceId: string, id: number): Promise<void> {
     await untilKnown(localDeviceId, id);
-    if (this.#stopping.signal.aborted || !isOpen(localDeviceId, id)) return;
+    const device = getDeviceById(localDeviceId)(getState());
+    if (!device || this.#stopping.signal.aborted || !isOpen(localDeviceId, id)) return;
     const routine = getRoutineById(id)(getState());
-    const isDone = routine ? await this.#bringInStep(device, routine) : await this.#remove(device, id);
+    if (routine) await this.#bringInStep(device, routine);
+    else await clearSlot(localDeviceId, id, 'DeviceStateProvider: routine delete operations');
     // What was changed meanwhile has yet to reach the device.
-    if (!isDone) return sleep(RETRY_MS);
     if (getRoutineById(id)(getState()) !== routine) return;
-    this.#refused.delete(`${localDeviceId}/${id}`);
+    if (!routine) noteTimerGone(localDeviceId, id);
     dequeueSlot(localDeviceId, id, routine ? 'routineInStep' : 'routineRemoved');
     refreshFreeSlots(localDeviceId);
   }
 
-  /** Takes off a routine that is no more, or a timer that no longer runs. */
-  async #remove({ localDeviceId }: DeviceRecord, id: number): Promise<boolean> {
+  async #bringInStep(device: DeviceRecord, routine: Routine): Promise<void> {
+    const task = routine.isEnabled ? findTask(routine, device) : undefined;
+    const mayHoldIt = !this.#isListNew(device) || listsRoutine(device, routine.id);
+    // Even if it is not listed: the order to store it may have been on its way.
+    if (mayHoldIt || !task) await clearSlot(device.localDeviceId, routine.id);
     try {
-      await clearSlot(localDeviceId, id, 'DeviceStateProvider: routine delete operations');
-      noteTimerGone(localDeviceId, id);
-      return true;
-    } catch {
-      return false;
-    }
-  }
-
-  async #bringInStep(device: DeviceRecord, routine: Routine): Promise<boolean> {
-    const { localDeviceId } = device;
-    const task = findTask(routine, device);
-    const isListed = listsRoutine(device, routine.id);
-    const chances = readChances(localDeviceId, routine.id);
-    try {
-      // Even if it is not listed: the order to store it may have been on its way.
-      if (isListed || !routine.isEnabled || !task) await clearSlot(localDeviceId, routine.id);
-      if (routine.isEnabled && task) await putRoutine(routine, task, device, getEffects(getState()));
-      return true;
+      if (task) await putRoutine(routine, task, device, getEffects(getState()));
     } catch (error) {
-      logS('DeviceStateProvider: routine CRUD operations', error);
-      if (isRefusal(error, Refusal.FULL)) this.#refused.set(`${localDeviceId}/${routine.id}`, chances);
-      return isRefusal(error, Refusal.UNKNOWN);
+      if (!isRefusal(error, Refusal.UNKNOWN)) throw error;
     }
   }
 }

@@ -48,6 +48,21 @@ test('a running timer that gets another number keeps its end, and so does the on
   expect([both, mine]).toEqual([['1 R 200', '2 R 100'], ['2 R 100']]);
 });
 
+test('a timer that is stopped before its lamp has heard of its new number leaves the lamp', async () => {
+  const worker = new RoutineQueueWorker();
+  const lamp = home.addDevice('lamp');
+  lamp.slots.handle({ action: 'put', id: '1', commands: 'R 300;s 1;' });
+  const tea = { id: 2, name: 'Tea', duration: 300_000, tasks: [lampTask(['lamp'])] };
+  const running = { ...tea, runningUntil: Date.now() + 200_000, savedDevices: ['lamp'] };
+  home.store.dispatch(timerActions.setTimers({ 2: running }));
+  vi.mocked(cloudService.syncDataFromCloud).mockRejectedValueOnce(new Error('offline'));
+  home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 1, to: 2 }));
+  home.store.dispatch(timerActions.updateTimer({ ...tea, runningUntil: 0, savedDevices: [] }));
+  await home.pass(10_000);
+  expect(lamp.stored).toEqual({});
+  worker.stop();
+});
+
 test('lamps get a routine in its new slot, and in the old one what belongs there now', async () => {
   const worker = new RoutineQueueWorker();
   const lamp = home.addDevice('lamp');

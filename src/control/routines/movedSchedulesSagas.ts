@@ -97,9 +97,14 @@ function noteLost(id: number, localDeviceId: string): void {
 
 /** Another phone's timer has got the number. On devices that both name, either may have replaced the other. */
 async function moveTimer(from: number, to: number): Promise<void> {
+  const holders = getTimerById(to)(getState())?.savedDevices ?? [];
   await homeExchange.untilRead();
   const moved = getTimerById(to)(getState());
-  if (!moved?.runningUntil) return;
+  if (!moved?.runningUntil) {
+    // Stopped meanwhile, it was taken off by its new number alone.
+    for (const localDeviceId of holders) checkSlot(localDeviceId, from);
+    return;
+  }
   const { savedDevices = [] } = moved;
   const other = getTimerById(from)(getState());
   const update = (change: Partial<Timer>) => {

@@ -1,7 +1,9 @@
 import { idsKeptAside } from '#/communication/cloud/sync/settingsRecords';
 import { isUnsavedHere } from '#/communication/cloud/sync/settingsSyncSlice';
 import { homeExchange } from '#/communication/cloud/sync/sharedLists';
+import { connectionTimes } from '#/communication/connectionTimes';
 import { getState } from '#/core/store/storeAccess';
+import { ageOf } from '#/core/time';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
 
@@ -10,12 +12,17 @@ export const readQueue = (localDeviceId: string): number[] =>
 
 const keyOf = (localDeviceId: string, id: number): string => `${localDeviceId}/${id}`;
 
-/** Whose idea it was that this app has queued a slot since it runs: its user's, or what a list seemed to say. */
-const reasons = new Map<string, 'order' | 'list'>();
+/** When this app's user has last ordered something of a slot since it runs, unless a list has said more since. */
+const orders = new Map<string, number>();
 
-function queue(localDeviceId: string, id: number, reason: 'order' | 'list'): void {
+/** Ends the waiting for what others say of a slot. */
+const waiting = new Map<string, () => void>();
+
+export const getOrderTime = (localDeviceId: string, id: number): number | undefined =>
+  orders.get(keyOf(localDeviceId, id));
+
+function queue(localDeviceId: string, id: number): void {
   const queue = readQueue(localDeviceId);
-  reasons.set(keyOf(localDeviceId, id), reason);
   updateKnownDevice({
     localDeviceId,
     routinesRequireUpdate: queue.includes(id) ? queue : [...queue, id],
@@ -28,10 +35,18 @@ function queue(localDeviceId: string, id: number, reason: 'order' | 'list'): voi
  * Remembers that a device has yet to learn what the user has made of a routine or timer, over restarts of the
  * app too.
  */
-export const queueSlot = (localDeviceId: string, id: number): void => queue(localDeviceId, id, 'order');
+export function queueSlot(localDeviceId: string, id: number): void {
+  const key = keyOf(localDeviceId, id);
+  orders.set(key, Date.now());
+  queue(localDeviceId, id);
+  waiting.get(key)?.();
+}
 
 /** The same for what this phone concludes from a list: before it touches the device, it reads the list anew. */
-export const checkSlot = (localDeviceId: string, id: number): void => queue(localDeviceId, id, 'list');
+export function checkSlot(localDeviceId: string, id: number): void {
+  orders.delete(keyOf(localDeviceId, id));
+  queue(localDeviceId, id);
+}
 
 export function dequeueSlot(localDeviceId: string, id: number, debugId: string): void {
   if (!readQueue(localDeviceId).includes(id)) return;
@@ -49,19 +64,24 @@ export const isForNewerApp = (id: number): boolean =>
   [...idsKeptAside('routines'), ...idsKeptAside('timers')].includes(String(id));
 
 /**
- * Completes once this phone knows what the device is to hold in that slot. What the user has just done goes there
- * at once, also without the cloud.
+ * Completes once this phone knows what the device is to hold in that slot. What the user has just ordered goes
+ * there at once, also without the cloud, and ends the waiting for anything older.
  */
 export async function untilKnown(localDeviceId: string, id: number): Promise<void> {
-  const reason = reasons.get(keyOf(localDeviceId, id));
-  if (reason === 'order') return;
+  const time = getOrderTime(localDeviceId, id);
+  if (time !== undefined && ageOf(time) < connectionTimes.settling) return;
+  const isOrdered = new Promise<void>((resolve) => waiting.set(keyOf(localDeviceId, id), resolve));
+  await Promise.race([isOrdered, untilOthersAreHeard(localDeviceId, id)]);
+}
+
+async function untilOthersAreHeard(localDeviceId: string, id: number): Promise<void> {
   try {
     await homeExchange.run();
   } catch {
-    const state = getState();
-    const isUsersWord = (['routines', 'timers'] as const).some((name) =>
-      isUnsavedHere(state, name, String(id)),
-    );
-    if (reason === 'list' || !isUsersWord) await homeExchange.untilRead();
+    // While nobody can tell what others have done since, the user's word counts. An old one may have been replaced.
+    if (getOrderTime(localDeviceId, id) === undefined && !isUnsaved(id)) await homeExchange.untilRead();
   }
 }
+
+const isUnsaved = (id: number): boolean =>
+  (['routines', 'timers'] as const).some((name) => isUnsavedHere(getState(), name, String(id)));

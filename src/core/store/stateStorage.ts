@@ -1,3 +1,4 @@
+import { PhoneLostError } from '#/platform/phoneLink';
 import { secureStorage } from '#/platform/storage';
 import { appAsyncStorage } from '../appStorage';
 import { isRecord } from '../isRecord';
@@ -92,6 +93,7 @@ export function createStateStorage(key: string, { secrets, tellTrouble }: StateS
       await write(state);
       failures = 0;
     } catch (error) {
+      if (error instanceof PhoneLostError) return; // another page holds the phone, and stores what is new
       failures++;
       if (failures === 1) warnS('stateStorage', 'the state could not be stored', error);
       if (failures === FAILURES_TO_TELL) tellTrouble();

@@ -1,9 +1,10 @@
 import { z } from 'zod';
 import { maybe } from '#/communication/cloud/api/cloudAnswers';
 import { MessageType } from '#/communication/messages/commands';
+import { listOfReadable } from '#/core/listOfReadable';
 
 const answersSchema = maybe(
-  z.array(
+  listOfReadable(
     z.looseObject({
       /** The cloud's id of the device. */
       deviceId: z.string(),

@@ -49,7 +49,6 @@ export function TileFrame(props: TileFrameProps) {
         onPress={() => onPress?.()}
         onLongPress={onLongPress && (() => onLongPress())}
         style={[styles.card, corners]}
-        areaStyle={styles.pressArea}
       >
         <View style={styles.row}>
           <View style={[styles.picture, styles.untouchable]}>{props.picture}</View>
@@ -60,8 +59,8 @@ export function TileFrame(props: TileFrameProps) {
           {control}
         </View>
         {strip}
+        {borderColor && <View style={[styles.border, corners, styles.untouchable, { borderColor }]} />}
       </PressableBox>
-      {borderColor && <View style={[styles.border, corners, styles.untouchable, { borderColor }]} />}
     </View>
   );
 }
@@ -85,7 +84,6 @@ const sheet = createThemedStyles(({ brightness, size }) => ({
   /** Lies over the card, so that it moves nothing when it comes and goes. */
   border: { position: 'absolute', inset: 0, borderWidth: 2, borderRadius: size.borderRadius },
   card: { flexDirection: 'column', padding: 0, overflow: 'hidden', borderRadius: size.borderRadius },
-  pressArea: { borderRadius: size.borderRadius },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

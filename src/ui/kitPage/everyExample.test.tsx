@@ -1,6 +1,6 @@
 import axe from 'axe-core';
 import { ScrollView } from 'react-native';
-import { describe, expect, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { examples } from './allExamples';
 import { Paper } from './Paper';
@@ -13,6 +13,20 @@ const controls = () =>
   [...document.querySelectorAll<HTMLElement>(CONTROLS)].filter(
     (control) => !control.closest('[inert], [aria-hidden=true], [aria-disabled=true]'),
   );
+
+/** Whether nothing lies over a ring that is drawn inside the edge. */
+function isWhole(ring: Element): boolean {
+  if (!ring.matches('[data-focus-ring]')) return true;
+  const { left, right, top, bottom } = ring.getBoundingClientRect();
+  const [x, y] = [(left + right) / 2, (top + bottom) / 2];
+  const sides = [
+    [x, top + 1],
+    [x, bottom - 1],
+    [left + 1, y],
+    [right - 1, y],
+  ] as const;
+  return sides.every((side) => document.elementFromPoint(...side) === ring);
+}
 
 async function show(name: string, themeId: string) {
   const Example = examples[name]!;
@@ -44,16 +58,20 @@ describe.each(Object.keys(examples).filter((name) => name !== 'LongList'))('%s',
 
   test('lets the keyboard reach every control, and shows where it is', async () => {
     await show(name, '1');
+    const style = document.head.appendChild(document.createElement('style'));
+    // What takes no touches would not be found at its place.
+    style.textContent = ':not(#id#id) { pointer-events: auto !important }';
+    onTestFinished(() => style.remove());
     const missing = new Set(controls());
     for (let presses = missing.size + 5; presses > 0 && missing.size > 0; presses--) {
       await userEvent.keyboard('{Tab}');
       const { activeElement } = document;
       if (!missing.delete(activeElement as HTMLElement)) continue;
-      const rings = [activeElement, activeElement?.parentElement, ...(activeElement?.children ?? [])];
-      expect(
-        rings.some((element) => element && getComputedStyle(element).outlineStyle === 'solid'),
-        activeElement?.outerHTML.slice(0, 200),
-      ).toBe(true);
+      const around = activeElement?.parentElement;
+      const rings = [activeElement, around, ...(activeElement?.children ?? []), ...(around?.children ?? [])];
+      const ring = rings.find((element) => element && getComputedStyle(element).outlineStyle === 'solid');
+      const message = activeElement?.outerHTML.slice(0, 200);
+      await expect.poll(() => ring && isWhole(ring), { message }).toBe(true);
     }
     expect([...missing].map((control) => control.outerHTML.slice(0, 200))).toEqual([]);
   });

@@ -16,7 +16,7 @@ vi.mock('#/core/environment', async (original) => ({
   ...(await original<typeof import('#/core/environment')>()),
   getApiEndpoint: async () => 'http://cloud',
 }));
-connectionTimes.refusedLogin = 0;
+Object.assign(connectionTimes, { refusedLogin: 0, refusedInBackground: 0 });
 /** A cloud that knows one token. */
 vi.mock('#/platform/http', async (original) => ({
   ...(await original<typeof import('#/platform/http')>()),

@@ -14,7 +14,8 @@ export const AirPuvraFilterStatusService = {
   /** The code comes from a camera: it must stay one piece of the path, or the token goes elsewhere. */
   async checkFilterCode(token: string, code: string): Promise<SuccessAnswer> {
     if (['', '.', '..'].includes(code)) return { success: false };
-    return successSchema.parse(await askCloud(token, 'POST', `/c/${encodeURIComponent(code)}`));
+    const question = { readsRefusals: true };
+    return successSchema.parse(await askCloud(token, 'POST', `/c/${encodeURIComponent(code)}`, question));
   },
 
   /** Binds a valid code to a device and answers how long the filter lasts. */

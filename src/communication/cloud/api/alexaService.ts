@@ -3,7 +3,7 @@ import { ACCOUNT_ENVIRONMENT } from '#/core/environment';
 import { describeFailure } from '#/core/requests/request';
 import { connectionTimes } from '../../connectionTimes';
 import { askCloud } from './askCloud';
-import { maybe, type SuccessAnswer, successSchema } from './cloudAnswers';
+import { maybe, readSuccess, type SuccessAnswer } from './cloudAnswers';
 
 const urlsSchema = z.looseObject({ url: maybe(z.string()), fallbackUrl: maybe(z.string()) });
 type AlexaLinkingUrls = z.infer<typeof urlsSchema>;
@@ -34,7 +34,7 @@ export const alexaService = {
   },
 
   async unlinkAlexa(token: string): Promise<SuccessAnswer> {
-    return successSchema.parse(await askCloud(token, 'DELETE', '/alexa/disabling'));
+    return readSuccess(await askCloud(token, 'DELETE', '/alexa/disabling'));
   },
 
   /** Never fails; the status is "success" when the link was made. */

@@ -1,4 +1,5 @@
 import { getApiEndpoint } from '#/core/environment';
+import { isRecord } from '#/core/isRecord';
 import { type JsonAnswer, type JsonRequest, RequestFailure, requestJson } from '#/core/requests/request';
 import { connectionTimes } from '../../connectionTimes';
 import { createHeaders } from './requestHeaders';
@@ -6,29 +7,39 @@ import { createHeaders } from './requestHeaders';
 interface CloudRequest extends Omit<JsonRequest, 'url'> {
   /** With its query. */
   path: string;
-  /** The cloud answers some with a word, all others with a record, a list or nothing. */
+  /** The cloud answers some questions with a word, as it may answer any change. */
   asksForWord?: boolean;
+  /** The answer has words of its own for what was refused, and whoever asks reads them. */
+  readsRefusals?: boolean;
 }
 
 /**
  * A request to the cloud that is in force now. A gateway or a hotel's Wi-Fi may answer in its place, with a
- * page and the status of a success: the cloud has then said nothing.
+ * page and the status of a success: the cloud has then said nothing. An error in JSON is one, whatever its status.
  */
 export async function sendToCloud({
   path,
   asksForWord = false,
+  readsRefusals = false,
   ...request
 }: CloudRequest): Promise<JsonAnswer> {
   const askedAt = Date.now();
   const url = `${await getApiEndpoint()}${path}`;
   const answer = await requestJson({ askedAt, ...request, url });
   const { data } = answer;
-  const isPage = typeof data === 'string' && (asksForWord ? /[\s<]/.test(data) : data !== '');
+  const mayBeWord = asksForWord || request.method !== 'GET';
+  const isPage = typeof data === 'string' && (mayBeWord ? /[\s<]/.test(data) : data !== '');
   if (isPage) throw new RequestFailure('Somebody else than the cloud has answered', url);
+  const status = (isRecord(data) && Number(data.statusCode)) || answer.status;
+  if (status >= 400 || (!readsRefusals && isRefusal(data)))
+    throw new RequestFailure('The cloud has answered with an error', url, { ...answer, status });
   return answer;
 }
 
-interface Question extends Pick<CloudRequest, 'body' | 'timeout' | 'asksForWord'> {
+const isRefusal = (data: unknown): boolean =>
+  isRecord(data) ? data.success === false || Boolean(data.error) : data === false;
+
+export interface Question extends Pick<CloudRequest, 'body' | 'timeout' | 'asksForWord' | 'readsRefusals'> {
   /** A fresh one unless given. */
   requestId?: string;
 }

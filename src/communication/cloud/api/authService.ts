@@ -1,10 +1,11 @@
 import { z } from 'zod';
 import type { AccountState, UserProfile } from '#/core/account/accountSlice';
+import { isRecord } from '#/core/isRecord';
 import type { JsonRequest } from '#/core/requests/request';
 import { id } from '#/devices/recordReader';
 import { connectionTimes } from '../../connectionTimes';
 import { sendToCloud } from './askCloud';
-import { maybe, type SuccessAnswer, successSchema } from './cloudAnswers';
+import { maybe, readSuccess, type SuccessAnswer } from './cloudAnswers';
 import { createAnonymousHeaders, createHeaders, createRequestId } from './requestHeaders';
 
 const loginSchema = z.looseObject({ accountToken: z.string().min(1) });
@@ -88,24 +89,25 @@ export const authService = {
     { firstName, lastName, locale }: ProfileFields,
   ): Promise<Partial<UserProfile>> {
     const body = { firstName, lastName, ...(locale && { locale }) };
-    return profileSchema.parse(await ask('PUT', 'profile', headersOf(token), body));
+    const answer = await ask('PUT', 'profile', headersOf(token), body);
+    return profileSchema.parse({ ...body, ...(isRecord(answer) && answer) });
   },
 
   async remove(token: string): Promise<void> {
-    const { success } = successSchema.parse(await ask('DELETE', 'profile', headersOf(token)));
+    const { success } = readSuccess(await ask('DELETE', 'profile', headersOf(token)));
     if (success === false) throw new Error('The cloud has kept the account');
   },
 
   async changePassword(token: string, oldPassword: string, newPassword: string): Promise<SuccessAnswer> {
     const body = { oldPassword, newPassword };
-    return successSchema.parse(await ask('POST', 'changePassword', headersOf(token), body));
+    return readSuccess(await ask('POST', 'changePassword', headersOf(token), body));
   },
 
   confirmationEmail: (token: string): Promise<unknown> =>
     ask('POST', 'requestConfirmationEmail', headersOf(token)),
 
   async requestPasswordReset(email: string): Promise<SuccessAnswer> {
-    return successSchema.parse(await ask('POST', 'requestPasswordReset', createRequestId(), { email }));
+    return readSuccess(await ask('POST', 'requestPasswordReset', createRequestId(), { email }));
   },
 
   async registerPushToken(token: string, { subscriptionId }: PushSubscription): Promise<void> {

@@ -1,5 +1,6 @@
 import { v4 as uuid } from 'uuid';
 import { z } from 'zod';
+import { listOfReadable } from '#/core/listOfReadable';
 import { encodeAsSegment } from '#/core/requests/requestPath';
 import { getState } from '#/core/store/storeAccess';
 import type { DeviceRecord, DeviceUpdate } from '#/devices/devicesSlice';
@@ -10,10 +11,11 @@ import type { Outcome } from '../../clients/deviceClient';
 import { connectionTimes } from '../../connectionTimes';
 import type { DeviceMessage } from '../../messages/deviceMessage';
 import type { RequestConfig } from '../../messages/requestConfig';
+import { slotListSchema } from '../../messages/slotReports';
 import { readDocument } from '../sync/readDocument';
 import type { SettingsDocument } from '../sync/settingsDocument';
 import { completeSettings } from '../sync/settingsRecords';
-import { askCloud, sendToCloud } from './askCloud';
+import { askCloud, type Question, sendToCloud } from './askCloud';
 import { effectListSchema, maybe } from './cloudAnswers';
 import { createHeaders } from './requestHeaders';
 
@@ -26,17 +28,12 @@ const systemInfoSchema = z.looseObject({
   app_ver: maybe(z.string()),
   local: maybe(z.looseObject({ ip_address: maybe(z.string()) })),
 });
-const systemInfoListSchema = z.array(systemInfoSchema);
+const systemInfoListSchema = listOfReadable(systemInfoSchema);
 export type BatchSystemInfo = z.infer<typeof systemInfoSchema>;
 
 const batchAnswerSchema = z.looseObject({
   firstCommandResponse: maybe(
-    z.array(
-      z.looseObject({
-        deviceId: id,
-        routines: maybe(z.array(z.object({ id: z.number() }))),
-      }),
-    ),
+    listOfReadable(z.looseObject({ deviceId: id, routines: maybe(slotListSchema) })),
   ),
 });
 type BatchAnswer = z.infer<typeof batchAnswerSchema>;
@@ -74,16 +71,26 @@ async function outcomeOf(ask: () => Promise<unknown>): Promise<Outcome> {
 const pathOf = (cloudDeviceId: string, rest = ''): string =>
   `/device/${encodeAsSegment(cloudDeviceId)}${rest}`;
 
+/** The cloud passes on what the device itself says. */
+const askDevice = (
+  token: string,
+  method: 'GET' | 'POST',
+  cloudDeviceId: string,
+  rest: string,
+  question?: Question,
+): Promise<unknown> =>
+  askCloud(token, method, pathOf(cloudDeviceId, rest), { ...question, readsRefusals: true });
+
 /** Devices, settings and effects of an account. What the cloud refuses fails with a `RequestFailure`. */
 export const cloudService = {
   getDeviceState: (token: string, cloudDeviceId: string): Promise<Outcome> =>
-    outcomeOf(() => askCloud(token, 'GET', pathOf(cloudDeviceId, '/state'))),
+    outcomeOf(() => askDevice(token, 'GET', cloudDeviceId, '/state')),
 
   setDeviceState: (
     token: string,
     cloudDeviceId: string,
     body: { payload: DeviceMessage },
-  ): Promise<unknown> => askCloud(token, 'POST', pathOf(cloudDeviceId, '/state'), { body }),
+  ): Promise<unknown> => askDevice(token, 'POST', cloudDeviceId, '/state', { body }),
 
   async sendCommand(token: string, cloudDeviceId: string, command: DeviceMessage): Promise<unknown> {
     const answer = await sendToCloud({
@@ -92,6 +99,7 @@ export const cloudService = {
       headers: createHeaders(token),
       body: command,
       timeout: connectionTimes.cloudRequest,
+      readsRefusals: true,
     });
     console.log('RESPONSE', answer.status);
     return answer.data;
@@ -103,18 +111,16 @@ export const cloudService = {
     cloudDeviceId: string,
     request: RequestConfig & { data?: unknown; timeout?: number },
   ): Promise<unknown> =>
-    askCloud(token, 'POST', pathOf(cloudDeviceId, '/rest/command'), {
+    askDevice(token, 'POST', cloudDeviceId, '/rest/command', {
       body: request,
       timeout: connectionTimes.relay,
     }),
 
   getDeviceInfo: (token: string, cloudDeviceId: string): Promise<Outcome> =>
-    outcomeOf(() => askCloud(token, 'GET', pathOf(cloudDeviceId, '/info'))),
+    outcomeOf(() => askDevice(token, 'GET', cloudDeviceId, '/info')),
 
   getDevicePing: (token: string, cloudDeviceId: string): Promise<Outcome> =>
-    outcomeOf(() =>
-      askCloud(token, 'GET', pathOf(cloudDeviceId, '/ping'), { timeout: connectionTimes.cloudPing }),
-    ),
+    outcomeOf(() => askDevice(token, 'GET', cloudDeviceId, '/ping', { timeout: connectionTimes.cloudPing })),
 
   updateFW: (token: string, cloudDeviceId: string, body: { url: string }): Promise<Outcome> =>
     outcomeOf(() =>

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { HttpRequest } from '#/platform/http';
 import { createCloudApi } from './createCloudApi';
 
@@ -88,15 +88,62 @@ it('tells no server who asks where nobody has to log in', async () => {
   });
 });
 
-it('takes a page that somebody shows in place of an answer for none, whatever was asked', async () => {
-  const api = apiOf('t') as unknown as Record<string, (...args: unknown[]) => Promise<unknown>>;
-  cloud.answer = '<h1>Back soon</h1>';
-  for (const [name, ask] of Object.entries(api)) {
-    const end = await ask('1', {}).catch((error) => ({ error }));
+type Operation = keyof ReturnType<typeof apiOf>;
+
+/** Some operations fail, others say in their answer that they have. */
+async function hasFailed(name: Operation): Promise<boolean> {
+  const ask = apiOf('t')[name] as (...args: unknown[]) => Promise<{ error?: unknown } | null | undefined>;
+  return ask('1', {}).then(
+    (end) => Boolean(end?.error),
+    () => true,
+  );
+}
+
+it.each(['<h1>Back soon</h1>', '{"statusCode":503,"message":"Back soon"}'])(
+  'takes %s for no answer, whatever was asked',
+  async (answer) => {
+    cloud.answer = answer;
+    for (const name of Object.keys(apiOf('t')) as Operation[])
+      if (name !== 'sendBatchCommand') expect(await hasFailed(name), name).toBe(true);
     // This one says nothing of its failures.
-    if (name === 'sendBatchCommand') expect(end).toBeUndefined();
-    else expect(end, name).toHaveProperty('error');
-  }
-  cloud.answer = '';
-  await api.profileDelete!();
+    expect(await apiOf('t').sendBatchCommand([])).toBeUndefined();
+  },
+);
+
+describe('a change', () => {
+  const changes = [
+    'updateDevice',
+    'sendSettingsToCloud',
+    'addUpdateEffects',
+    'deleteEffects',
+    'saveAutomation',
+    'profileEdit',
+    'profileChangePassword',
+    'profileRequestPasswordReset',
+    'profileDelete',
+    'unlinkAlexa',
+  ] as const;
+
+  it.each(['{"error":"Too busy"}', '{"success":false}', 'false'])('has failed after %s', async (answer) => {
+    cloud.answer = answer;
+    for (const name of changes) expect(await hasFailed(name), name).toBe(true);
+  });
+
+  it.each(['OK', '', 'null'])('is done after "%s"', async (answer) => {
+    cloud.answer = answer;
+    for (const name of changes) expect(await hasFailed(name), name).toBe(false);
+    expect(await apiOf('t').profileChangePassword('old', 'new')).toEqual({ success: true });
+    expect(await apiOf('t').profileEdit({ firstName: 'Kim' })).toEqual({ firstName: 'Kim' });
+  });
+
+  it('has kept the account if the answer is a list', async () => {
+    cloud.answer = '[]';
+    expect(await hasFailed('profileDelete')).toBe(true);
+  });
+});
+
+it('hands on what a device refuses in its own words', async () => {
+  cloud.answer = '{"type":"error","error":"No routine slots left"}';
+  expect(await apiOf('t').sendCommand('1', {})).toMatchObject({ type: 'error' });
+  expect(await apiOf('t').setDeviceState('1', { payload: {} })).toMatchObject({ type: 'error' });
 });

@@ -1,9 +1,12 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { accountActions, accountSlice, getAccountToken } from '#/core/account/accountSlice';
 import { RequestFailure } from '#/core/requests/request';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { AlertRequest } from '#/ui/alerts/AlertProvider';
 import { connectionTimes } from '../../connectionTimes';
 import { authService } from './authService';
 import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
+import { isRefusedLogin, noteRefusedLogin } from './refusedLogin';
 
 const { start, startUnlessRunning, network } = vi.hoisted(() => ({
   start: vi.fn(),
@@ -13,14 +16,16 @@ const { start, startUnlessRunning, network } = vi.hoisted(() => ({
 vi.mock('./cloudHealthCheck', () => ({ cloudHealthCheck: { start, startUnlessRunning } }));
 vi.mock('#/platform/network', () => ({ getNetworkState: async () => network }));
 const profile = vi.spyOn(authService, 'profile');
-connectionTimes.refusedLogin = 0;
+Object.assign(connectionTimes, { refusedLogin: 0, refusedInBackground: 0 });
+const store = createTestStore([accountSlice]);
+const setToken = (token: string) => store.dispatch(accountActions.setAccountToken(token));
 
 const shown: AlertRequest[] = [];
 const handleLogout = vi.fn();
-let currentToken = '';
 beforeEach(() => {
   shown.length = 0;
   vi.clearAllMocks();
+  setToken('');
 });
 
 const refusal = (status: number, data: unknown = {}) =>
@@ -31,9 +36,9 @@ const refusal = (status: number, data: unknown = {}) =>
   });
 
 function logInWith(boundToken: string) {
-  currentToken = boundToken;
+  setToken(boundToken);
   const show = (alert: AlertRequest) => shown.push(alert);
-  return { boundToken, readAccountToken: () => currentToken, show, handleLogout };
+  return { boundToken, readAccountToken: () => getAccountToken(store.getState()), show, handleLogout };
 }
 
 /** How a call ends for its caller that the cloud refuses like that. */
@@ -141,8 +146,30 @@ describe('a token that the cloud refuses', () => {
 
   it('does not end the login that has followed', async () => {
     await endOf(refusal(401), { token: 'old' });
-    currentToken = 'new';
+    setToken('new');
     shown[0]?.onPress?.();
     expect(handleLogout).not.toHaveBeenCalled();
+  });
+
+  it('ends no later login, though the cloud gives the same token again', async () => {
+    await endOf(refusal(401), { token: 't' });
+    expect(isRefusedLogin('t')).toBe(true);
+    setToken('');
+    setToken('t');
+    expect(isRefusedLogin('t')).toBe(false);
+    await endOf(refusal(401), { token: 't' });
+    expect(shown).toHaveLength(2);
+  });
+
+  it.each([
+    ['is good if the background finds it accepted within a minute', 4, false],
+    ['is void if the background does not', 5, true],
+  ])('%s', async (_, refusals, isVoid) => {
+    setToken('t');
+    profile.mockResolvedValue({});
+    for (let time = 0; time < refusals; time++) profile.mockRejectedValueOnce(refusal(401));
+    noteRefusedLogin('t', refusal(401));
+    await vi.waitFor(() => expect(profile).toHaveBeenCalledTimes(5));
+    await vi.waitFor(() => expect(isRefusedLogin('t')).toBe(isVoid));
   });
 });

@@ -3,7 +3,7 @@ import { i18n } from '#/i18n/i18n';
 import { getNetworkState } from '#/platform/network';
 import { successSchema } from './cloudAnswers';
 import { cloudHealthCheck } from './cloudHealthCheck';
-import { isRefusedAgain, type LoginSurroundings, noteRefusedLogin, tellRefusedLogin } from './refusedLogin';
+import { isRefusedAgain, type LoginSurroundings, tellRefusedLogin } from './refusedLogin';
 
 /** The answers that the app has something to say about; every other failure is the caller's affair. */
 const knownStatuses: ReadonlySet<number> = new Set([
@@ -57,7 +57,7 @@ export async function callWithErrorPolicy<T>(
       if (readAccountToken() !== boundToken) throw failure;
       // An order is late by then; it has failed at once.
       if (operation === 'setDeviceState') {
-        noteRefusedLogin(boundToken, failure);
+        void isRefusedAgain(boundToken);
         throw failure;
       }
       if (!(await isRefusedAgain(boundToken))) return call();

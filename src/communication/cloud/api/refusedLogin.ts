@@ -1,13 +1,22 @@
 import { create } from 'zustand';
+import { getAccountToken } from '#/core/account/accountSlice';
 import { RequestFailure } from '#/core/requests/request';
+import { getState, subscribeToStore } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
 import { i18n } from '#/i18n/i18n';
 import type { AlertRequest } from '#/ui/alerts/AlertProvider';
 import { connectionTimes } from '../../connectionTimes';
 import { authService } from './authService';
 
-/** The account's token that the cloud no longer accepts, since its password was changed or it was deleted. */
-export const useRefusedLogin = create<{ token: string }>()(() => ({ token: '' }));
+interface RefusedLogin {
+  /** The account's token that the cloud no longer accepts, since its password was changed or it was deleted. */
+  token: string;
+  /** The user knows. */
+  isTold: boolean;
+}
+
+const none: RefusedLogin = { token: '', isTold: false };
+export const useRefusedLogin = create<RefusedLogin>()(() => none);
 
 export const isRefusedLogin = (token: string): boolean =>
   token !== '' && useRefusedLogin.getState().token === token;
@@ -15,29 +24,55 @@ export const isRefusedLogin = (token: string): boolean =>
 const isRefusal = (failure: unknown): boolean =>
   failure instanceof RequestFailure && failure.answer?.status === 401;
 
-let question: { token: string; answer: Promise<boolean> } | undefined;
+const isLoggedInWith = (token: string): boolean => getAccountToken(getState()) === token;
 
-async function askAgain(token: string): Promise<boolean> {
-  await sleep(connectionTimes.refusedLogin);
-  const isVoid = await authService.profile(token).then(() => false, isRefusal);
-  if (isVoid) useRefusedLogin.setState({ token });
-  return isVoid;
+/** For as long as the login lasts: the cloud may give the same token again. */
+function remember(token: string): void {
+  if (!isLoggedInWith(token) || isRefusedLogin(token)) return;
+  useRefusedLogin.setState({ token });
+  const stop = subscribeToStore(() => {
+    if (isLoggedInWith(token)) return;
+    stop();
+    useRefusedLogin.setState(none);
+  });
 }
 
-/** Whether the login is over: a cloud that is being renewed may refuse a good one for a moment. */
+/** Whether the login is over: by then the user has left, or the cloud refuses it each time that it is asked again. */
+async function isOver(token: string, times: number, pause: number): Promise<boolean> {
+  for (let asked = 0; asked < times; asked++) {
+    await sleep(pause);
+    if (!isLoggedInWith(token)) return true;
+    if (!(await authService.profile(token).then(() => false, isRefusal))) return false;
+  }
+  remember(token);
+  return true;
+}
+
+let question: { token: string; answer: Promise<boolean> } | undefined;
+
+/** Asks for a user who waits. A cloud that is being renewed may refuse a good login for a moment. */
 export function isRefusedAgain(token: string): Promise<boolean> {
   if (isRefusedLogin(token)) return Promise.resolve(true);
   if (question?.token === token) return question.answer;
-  const answer = askAgain(token).finally(() => {
+  const answer = isOver(token, 1, connectionTimes.refusedLogin).finally(() => {
     if (question?.answer === answer) question = undefined;
   });
   question = { token, answer };
   return answer;
 }
 
+/** Some clouds are renewed for longer than that, but hardly for a minute. */
+const QUESTIONS_IN_BACKGROUND = 5;
+
+let doubted = '';
+
 /** For what runs in the background: it ends there, and the user is told as soon as there is a screen. */
 export function noteRefusedLogin(token: string, failure: unknown): void {
-  if (isRefusal(failure)) void isRefusedAgain(token);
+  if (!isRefusal(failure) || doubted === token) return;
+  doubted = token;
+  void isOver(token, QUESTIONS_IN_BACKGROUND, connectionTimes.refusedInBackground).then(() => {
+    doubted = '';
+  });
 }
 
 export interface LoginSurroundings {
@@ -49,8 +84,6 @@ export interface LoginSurroundings {
   handleLogout(): void;
 }
 
-let toldToken = '';
-
 /** Tells it once, however many requests are refused, and then ends the login. */
 export function tellRefusedLogin({
   boundToken,
@@ -58,9 +91,8 @@ export function tellRefusedLogin({
   show,
   handleLogout,
 }: LoginSurroundings): void {
-  if (toldToken === boundToken) return;
-  toldToken = boundToken;
-  useRefusedLogin.setState({ token: boundToken });
+  if (useRefusedLogin.getState().isTold) return;
+  useRefusedLogin.setState({ isTold: true });
   show({
     title: i18n.t('error:passwordChanged:title'),
     message: i18n.t('error:passwordChanged:message'),

@@ -1,0 +1,28 @@
+import type { StoreState } from '#/core/store/storeAccess';
+import type { DeviceRef } from '#/devices/deviceRef';
+
+export type Kind = 'rooms' | 'deviceGroups' | 'routines' | 'timers' | 'devices' | 'automations' | 'effects';
+
+export type WholeHome = Record<Kind, Record<string, unknown>[]>;
+
+/** Everything as it is compared: the order of lists says nothing, nor do times by some phone's clock. */
+export function tidyHome(home: Record<Kind, object>): WholeHome {
+  const tidied = Object.entries(home).map(([kind, records]) => {
+    const list = Object.values(JSON.parse(JSON.stringify(records)) as object).map(
+      ({ updatedAt: _, routinesRequireUpdateSince: __, duration, devices, ...record }) => ({
+        ...record,
+        ...(duration && { duration }),
+        ...(devices && { devices: devices.map(({ localDeviceId }: DeviceRef) => localDeviceId).sort() }),
+      }),
+    );
+    return [kind, list.sort((one, other) => JSON.stringify(one).localeCompare(JSON.stringify(other)))];
+  });
+  return Object.fromEntries(tidied);
+}
+
+/** What a phone has of the home, list by list. */
+export function listsInStore({ rooms, deviceGroups, effects, ...state }: StoreState): Record<Kind, object> {
+  const { routines, timers, automations, devices } = state;
+  const lists = { rooms: rooms.list, deviceGroups: deviceGroups.list, effects: effects.list };
+  return { ...lists, routines, timers, automations, devices };
+}

@@ -1,0 +1,155 @@
+import type { Socket } from 'socket.io';
+import { sleep } from '#/core/time';
+import type { HttpAnswer, HttpRequest } from '#/platform/http';
+import { hashToken } from '../../../../simulated-home/cloud/accounts/passwords';
+import type { Cloud } from '../../../../simulated-home/cloud/cloud';
+import type { Account, CloudData, SettingsDocument } from '../../../../simulated-home/cloud/cloudData';
+import { automationRoutes } from '../../../../simulated-home/cloud/services/automationRoutes';
+import { effectRoutes } from '../../../../simulated-home/cloud/services/effectRoutes';
+import { settingsRoutes } from '../../../../simulated-home/cloud/services/settingsRoutes';
+import { socketEvents } from '../../../../simulated-home/cloud/socketEvents';
+import { findRoute, HttpError } from '../../../../simulated-home/server/httpRouter';
+
+const routes = [...settingsRoutes, ...automationRoutes, ...effectRoutes];
+
+export const TOKEN = 'token';
+export const CUSTOMER = 'customer';
+
+/** How the cloud, and the way to it, treat one phone at the moment; in milliseconds. */
+export interface Mood {
+  /** Until a save has arrived. */
+  saving?: number;
+  /** Until the answer to a question is back. */
+  reading?: number;
+  /** Answers tell how things were so long ago. */
+  behind?: number;
+  /** Saves are refused with this status. */
+  refusal?: number;
+}
+
+/** The phone's end of the live channel. */
+export interface Hearer {
+  hear(event: string, payload: unknown): void;
+}
+
+/** What an account has, as far as it is shared by its phones. */
+export type Shared = Pick<Account, 'settings' | 'effects'>;
+
+const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value));
+
+/** The simulated home's cloud without its servers and its disk: phones call it in virtual time. */
+export class VirtualCloud {
+  readonly #moods = new Map<string, Mood>();
+  readonly hearers = new Map<string, Hearer>();
+  /** How many milliseconds later those who hear an event hear it once more; 0 if they don't. */
+  again = (): number => 0;
+  /** It forgets whatever it doesn't know of the app's settings. */
+  isStrict = false;
+  /** All that it was asked. */
+  requests = 0;
+
+  #value: Pick<CloudData, 'accounts' | 'tokens'>;
+  /** As much of the simulated cloud as its routes and events for the home ask for. */
+  #cloud: Cloud;
+  /** The latest last. */
+  #history: { at: number; accounts: Account[] }[] = [];
+
+  constructor(shared: Shared) {
+    const account = { ...copy(shared), id: 'account', smoId: CUSTOMER } as Account;
+    this.#value = { accounts: [account], tokens: { [hashToken(TOKEN)]: { accountId: account.id } } };
+    const data = {
+      value: this.#value,
+      change: (edit: (value: CloudData) => void) => this.#change(edit),
+      before: (milliseconds: number) => this.#before(milliseconds),
+    };
+    this.#cloud = { data } as unknown as Cloud;
+    this.#remember();
+  }
+
+  get shared(): Shared {
+    return this.#value.accounts[0]!;
+  }
+
+  /** How it treats that phone from now on; nothing makes it kind again. */
+  setMood(who: string, mood: Mood | undefined): void {
+    if (mood) this.#moods.set(who, { ...this.#moods.get(who), ...mood });
+    else this.#moods.delete(who);
+  }
+
+  isRefusing(who: string): boolean {
+    return this.#moods.get(who)?.refusal !== undefined;
+  }
+
+  /** As another client of the account would, that knows nothing of how phones keep their lists in step. */
+  write(settings: Partial<SettingsDocument>): void {
+    this.#change(({ accounts: [account] }) => {
+      account!.settings = { ...account!.settings, ...copy(settings) };
+    });
+  }
+
+  async answer(who: string, { method, url, headers = {}, body }: HttpRequest): Promise<HttpAnswer> {
+    this.requests++;
+    const { saving = 50, reading = 50, behind, refusal } = this.#moods.get(who) ?? {};
+    const { pathname: path, searchParams: query } = new URL(url);
+    const { route, params } = findRoute(routes, method, path)!;
+    const handle = async (): Promise<HttpAnswer> => {
+      const given = body === undefined ? undefined : JSON.parse(String(body));
+      const request = { method, path, params, query, body: given, behind };
+      const caller = { authorization: headers.Authorization };
+      try {
+        const { status = 200, json } = await route.handle({ ...request, headers: caller }, this.#cloud);
+        return answerOf(status, json);
+      } catch (error) {
+        if (error instanceof HttpError) return answerOf(error.status, error.json);
+        throw error;
+      }
+    };
+    if (method === 'GET') {
+      const answer = await handle();
+      await sleep(reading);
+      return answer;
+    }
+    await sleep(saving);
+    return refusal ? answerOf(refusal) : handle();
+  }
+
+  /** What a phone says on its live channel. */
+  hear(who: string, event: string, payload: unknown): void {
+    const tell = (name: string, news: unknown) => {
+      const text = JSON.stringify(news);
+      for (const [other, hearer] of this.hearers)
+        if (other !== who) setTimeout(() => hearer.hear(name, JSON.parse(text)), 30);
+    };
+    const socket = { rooms: new Set([CUSTOMER]), to: () => ({ emit: tell }) };
+    const delivery = { again: this.again() };
+    socketEvents.get(event)?.(socket as unknown as Socket, copy(payload), this.#cloud, delivery);
+  }
+
+  #change(edit: (value: CloudData) => void): void {
+    edit(this.#value as CloudData);
+    if (this.isStrict) for (const { settings } of this.#value.accounts) forgetUnknown(settings.configuration);
+    this.#remember();
+  }
+
+  #remember(): void {
+    this.#history.push({ at: Date.now(), accounts: this.#value.accounts.map((account) => ({ ...account })) });
+    if (this.#history.length > 200) this.#history.shift();
+  }
+
+  #before(milliseconds: number) {
+    const at = Date.now() - milliseconds;
+    return this.#history.findLast((version) => version.at <= at) ?? this.#history[0]!;
+  }
+}
+
+const KNOWN = ['isAlexaLinked', 'isVanteriBlackSkinUser', 'locale', 'ssid', 'music'];
+
+function forgetUnknown(configuration: Record<string, unknown>): void {
+  for (const name of Object.keys(configuration)) if (!KNOWN.includes(name)) delete configuration[name];
+}
+
+const answerOf = (status: number, json: unknown = {}): HttpAnswer => ({
+  status,
+  headers: {},
+  body: new TextEncoder().encode(JSON.stringify(json)),
+});
