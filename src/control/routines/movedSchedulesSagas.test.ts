@@ -4,14 +4,16 @@ import { applyCloudSettings, applyReceivedSettings } from '#/communication/cloud
 import type { SettingsPart } from '#/communication/cloud/sync/settingsDocument';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { scheduleMovedSignal, scheduleOverruledSignal } from '#/communication/cloud/sync/syncSignals';
-import { partOfEntry } from '#/core/recordParts';
 import { routineActions } from '#/devices/schedules/routinesSlice';
-import { timerActions } from '#/devices/schedules/timersSlice';
+import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestHome } from '../testing/openTestHome';
 import { lampTask, wakeup } from '../testing/schedules';
 import { movedSchedulesSagas } from './movedSchedulesSagas';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { queueSlot } from './slotQueue';
+
+/** The part of a timer that says whether it runs. */
+const RUN = 'runningUntil+savedDevices';
 
 let home: TestHome;
 beforeEach(() => {
@@ -84,20 +86,19 @@ describe('a timer that was started here and stopped on another phone', () => {
     const lamp = home.addDevice('lamp');
     lamp.slots.handle({ action: 'put', id: '5', commands: 'R 300;s 1;' });
     home.store.dispatch(timerActions.setTimers({ 5: running() }));
-    // So does the whole app, as soon as the slot is queued.
-    const parts = { [partOfEntry('routinesRequireUpdate', 5)]: '' };
-    const changes = {
-      timers: { 5: { kind: 'changed' as const, parts: {} } },
-      devices: { lamp: { kind: 'changed' as const, parts } },
-    };
-    home.store.dispatch(settingsSyncActions.noteOwnChanges(changes));
+    const started = { kind: 'changed' as const, parts: { [RUN]: '' } };
+    home.store.dispatch(settingsSyncActions.noteOwnChanges({ timers: { 5: started } }));
     return lamp;
   }
+
+  /** Another phone has changed it since. */
+  const hear = (timers: Timer[], change: object) =>
+    applyReceivedSettings({ timers, configuration: { times: { timers: { 5: change } } } });
 
   test('goes from the lamps, also when it was removed in that moment', async () => {
     const worker = new RoutineQueueWorker();
     const lamp = startHere();
-    applyReceivedSettings({ timers: [] });
+    hear([], { removed: { 0: Date.now() + 1000 } });
     await home.pass(5000);
     expect(lamp.stored).toEqual({});
     worker.stop();
@@ -106,8 +107,9 @@ describe('a timer that was started here and stopped on another phone', () => {
   test('runs on if it was started again before this phone woke and heard of both', async () => {
     const worker = new RoutineQueueWorker();
     const lamp = startHere();
-    inCloud({ timers: [running()] });
-    applyReceivedSettings({ timers: [tea] });
+    const times = { timers: { 5: { parts: { [RUN]: Date.now() + 2000 } } } };
+    inCloud({ timers: [running()], configuration: { times } });
+    hear([tea], { parts: { [RUN]: Date.now() + 1000 } });
     await home.pass(5000);
     expect(Object.keys(lamp.stored)).toEqual(['5']);
     worker.stop();
@@ -128,9 +130,7 @@ test.each([
     home.store.dispatch(routineActions.setRoutines({ 201: wakeup(['lamp']) }));
     home.store.dispatch(timerActions.setTimers({ 5: running }));
     const made = { kind: 'new' as const, parts: { '': '' } };
-    const { noteOwnChanges, noteSent } = settingsSyncActions;
-    home.store.dispatch(noteOwnChanges({ routines: { 201: made }, timers: { 5: made } }));
-    home.store.dispatch(noteSent({ count: 1, names: ['routines', 'timers'], sentAt: Date.now() }));
+    home.store.dispatch(settingsSyncActions.noteOwnChanges({ routines: { 201: made }, timers: { 5: made } }));
     applyReceivedSettings({ routines: [], timers: [] });
     await home.pass(1000);
     home.connect(lamp);

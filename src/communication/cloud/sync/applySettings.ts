@@ -56,9 +56,6 @@ const replace: { [L in Exclude<ListName, 'devices'>]: (records: HomeLists[L]) =>
   automations: (automations) => automationActions.setAutomations(keyedById(automations)),
 };
 
-/** Rooms and groups name devices, and what runs by itself names them all. */
-const listsInOrder = ['rooms', 'deviceGroups', 'routines', 'timers', 'automations'] as const;
-
 /** All phones show the lists in the order that they have in the cloud. What another phone tells may have its own. */
 const areSame = (
   name: KeptName,
@@ -68,7 +65,7 @@ const areSame = (
 ): boolean => (askedAt === undefined ? areSameRecords(name, one, other) : sameData(one, other));
 
 interface Given<L extends ListName> {
-  list: HomeLists[L] | undefined;
+  list: HomeLists[L];
   /** When it was changed; nothing if whoever keeps it knows no times. */
   times: ListTimes | undefined;
   askedAt?: number;
@@ -82,7 +79,7 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
   const { own } = findLateChanges(getState(), getSettingsSync(getState()).times[name]);
   const { records, moves, contested } = receiveList<object>(name, { theirs: list, mine, times, askedAt });
   if (!areSame(name, records, mine, askedAt)) dispatch(replace[name](records as HomeLists[L]));
-  if (!list || (name !== 'routines' && name !== 'timers')) return;
+  if (name !== 'routines' && name !== 'timers') return;
   for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
   tellOverruled(name, mine, own);
   // Also what nobody had heard of: another phone takes a timer that it doesn't know off the devices.
@@ -120,9 +117,9 @@ function applyDevices(
 ): void {
   const state = getState();
   const mine = getDeviceList(state);
-  const inCloud = byId('devices', list ?? []);
+  const inCloud = byId('devices', list);
   const { records } = receiveList('devices', { theirs: list, mine, times, askedAt });
-  const merged = [...records, ...missingInCloud(list ?? [])].map((device) =>
+  const merged = [...records, ...missingInCloud(list)].map((device) =>
     inCloud.has(device.localDeviceId) ? withoutError(device) : device,
   );
 
@@ -185,15 +182,26 @@ const readMusic = (music: NonNullable<CloudConfiguration['music']>): Choices['mu
   broadcastPort: music.broadcastPort ?? MUSIC_SYNC_DEFAULT_NETWORK_PORT,
 });
 
+function applyLists(
+  settings: SettingsPart,
+  timesOf: (name: KeptName) => ListTimes | undefined,
+  askedAt: AskedAt,
+): void {
+  const { devices } = settings;
+  const setDevices = askedAt === undefined ? deviceActions.setDevicesFromSocket : deviceActions.setDevices;
+  if (devices) applyDevices({ list: devices, times: timesOf('devices'), askedAt }, setDevices);
+  for (const name of ['rooms', 'deviceGroups', 'routines', 'timers', 'automations'] as const) {
+    const list = settings[name];
+    if (list) applyList(name, { list, times: timesOf(name), askedAt });
+  }
+}
+
 /** What another phone has just changed; it may be a part of the document. */
 export function applyReceivedSettings(settings: SettingsPart): void {
   const { music, times: given } = settings.configuration ?? {};
   const times = readTimes(given);
   keepLeftOut(getAccountToken(getState()), settings);
-  if (settings.devices)
-    applyDevices({ list: settings.devices, times: times.devices }, deviceActions.setDevicesFromSocket);
-  for (const name of listsInOrder)
-    if (settings[name]) applyList(name, { list: settings[name], times: times[name] });
+  applyLists(settings, (name) => times[name], undefined);
   if (times.effects) takeEffects(undefined, times.effects, undefined);
   if (music) applyConfiguration({ music }, times.configuration, undefined);
 }
@@ -204,14 +212,10 @@ export function applyCloudSettings(settings: SettingsPart, askedAt = Date.now())
   const keepsTimes = configuration.times !== undefined;
   const given = readTimes(configuration.times);
   const timesOf = (name: KeptName) => (keepsTimes ? (given[name] ?? {}) : undefined);
-  const told = <L extends ListName>(name: L) => ({ list: settings[name], times: timesOf(name), askedAt });
   keepLeftOut(getAccountToken(getState()), settings);
-  applyDevices(told('devices'), deviceActions.setDevices);
-  for (const name of listsInOrder) applyList(name, told(name));
+  applyLists(settings, timesOf, askedAt);
   applyConfiguration(configuration, timesOf('configuration'), askedAt);
   const { lacksTimes } = takeEffects(undefined, timesOf('effects'), askedAt);
   const untold = listNames.filter((name) => !settings[name]);
-  dispatch(
-    settingsSyncActions.noteRead({ askedAt, untold, keepsTimes, lacksTimes: keepsTimes && lacksTimes }),
-  );
+  dispatch(settingsSyncActions.noteRead({ askedAt, untold, keepsTimes, lacksTimes }));
 }

@@ -2,7 +2,7 @@ import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
-import { type ListTimes, latestOf, type RecordTimes, timeOf } from './changeTimes';
+import { type ListTimes, latestOf, type RecordTimes } from './changeTimes';
 import { findFreeNumber, type Numbered } from './freeNumbers';
 import { byId, isChosen, type KeptName, keptLists, keyOf } from './homeLists';
 import { joinRecords } from './joinRecords';
@@ -43,6 +43,17 @@ function withoutOld({ removed = {}, ...times }: RecordTimes, isThere: boolean): 
 
 const kindOf = (name: KeptName, record: object): Numbered =>
   'air_purifier' in record && record.air_purifier ? 'scenarios' : (name as Numbered);
+
+function mapRecords<T, U>(
+  records: Record<string, T>,
+  map: (record: T, id: string) => U | undefined,
+): Record<string, U> {
+  const entries = Object.entries(records).flatMap(([id, record]) => {
+    const found = map(record, id);
+    return found === undefined ? [] : [[id, found] as const];
+  });
+  return Object.fromEntries(entries);
+}
 
 interface Given<R> {
   /** Nothing if only its times are told. */
@@ -91,24 +102,21 @@ export function receiveList<R extends object>(
   });
 
   const there = byId(name, joined.records);
-  const remembered = Object.entries(joined.times).flatMap(([id, record]) => {
-    const left = withoutOld(record, there.has(id));
-    return left ? [[id, left]] : [];
-  });
+  const remembered = mapRecords(joined.times, (record, id) => withoutOld(record, there.has(id)));
   const isOpen = (id: string) => (part: string) =>
     isUnsaved(id, part) || (!isEarly && (part === WHOLE || isChosen(keptLists[name], part)));
-  const open = Object.entries(joined.lacking).flatMap(([id, parts]) => {
-    const { [id]: known = {} } = unsaved;
-    const left = parts.filter(isOpen(id)).map((part) => [part, known[part] ?? latestOf(joined.times[id]!)]);
-    return left.length > 0 ? [[id, Object.fromEntries(left)]] : [];
+  const open = mapRecords(joined.lacking, (parts, id) => {
+    const left = parts.filter(isOpen(id));
+    const { [id]: since = {} } = unsaved;
+    const entries = left.map((part) => [part, since[part] ?? latestOf(joined.times[id]!)]);
+    return left.length > 0 ? (Object.fromEntries(entries) as Record<string, number>) : undefined;
   });
-  dispatch(
-    settingsSyncActions.noteReceived({
-      name,
-      times: Object.fromEntries(remembered),
-      ...(theirs && askedAt !== undefined && { unsaved: Object.fromEntries(open) }),
-    }),
-  );
+  // Only the cloud's own list tells what it lacks.
+  const isCloud = theirs !== undefined && askedAt !== undefined;
+  if (!sameData(remembered, times) || (isCloud && !sameData(open, unsaved)))
+    dispatch(
+      settingsSyncActions.noteReceived({ name, times: remembered, ...(isCloud && { unsaved: open }) }),
+    );
 
   const isMaker = ({ [key]: id }: R) => (ownEntry(times, String(id))?.made ?? 0) % 1 === fraction;
   const moved = moveAside(name, joined.displaced.filter(isMaker), [...joined.records, ...mine]);
@@ -116,7 +124,11 @@ export function receiveList<R extends object>(
   return {
     records: [...joined.records, ...moved.records],
     moves: moved.moves,
-    contested: Object.keys(joined.lacking).filter((id) => others.includes(id)),
+    contested: Object.entries(joined.lacking).flatMap(([id, parts]) => {
+      // Whoever does not know it may have taken it off the devices, unless nobody could know it yet.
+      const isMissing = parts.includes(WHOLE) && (askedAt === undefined || !isUnsaved(id, WHOLE));
+      return isMissing || others.includes(id) ? id : [];
+    }),
     lacksTimes:
       given !== undefined &&
       Object.entries(joined.times).some(([id, record]) => !sameData(record, ownEntry(given, id) ?? {})),
