@@ -71,6 +71,7 @@ export async function startVirtualPhone(
     ...(await original<typeof import('#/core/environment')>()),
     getApiEndpoint: async () => 'http://cloud',
   }));
+  vi.doMock('#/platform/appState', () => ({ getAppState: () => 'active' }));
   vi.doMock('#/platform/http', () => ({
     async sendHttp(request: HttpRequest) {
       const answer = await ask(() => cloud.answer(name, request));

@@ -106,8 +106,9 @@ function joinTimed<R extends object>(versions: Versions<R>): Version<R> {
   const own = ifAlive(mine, my, times);
   const other = ifAlive(theirs, rules.savedApart ? times : their, times);
   const [held, given] = [partsOf(rules, own ?? {}), other && partsOf(rules, other)];
+  const isUntimed = (part: string): boolean => rules.untimed?.includes(part) ?? false;
   const isLater = (part: string): boolean => {
-    if (rules.untimed?.includes(part)) return isOwn(part);
+    if (isUntimed(part)) return isOwn(part);
     if (rules.savedApart) return isMarked(times, part, held) && !(given && isMarked(times, part, given));
     return timeOf(my, part) > (areOthers(my, their) ? 0 : timeOf(their, part));
   };
@@ -115,7 +116,7 @@ function joinTimed<R extends object>(versions: Versions<R>): Version<R> {
   const later = own ? parts.filter(isLater) : [];
 
   if (own && other) return { record: withParts(other, later, held), times, lacking: later };
-  if (own && later.length === 0) return { times: asRemoved(times), lacking: [] };
+  if (own && later.every(isUntimed)) return { times: asRemoved(times), lacking: [] };
   const isDisplaced = rules.isNumbered && mine && !own && !isGone(my, times.removed);
   return {
     record: own ?? other,

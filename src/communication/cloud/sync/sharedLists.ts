@@ -66,10 +66,11 @@ export const effectsExchange = new Exchange({
   save: saveEffects,
 });
 
-/** Whoever has changed an effect has told the time in the settings document before. */
+/** Whoever has changed an effect that this phone knows, has told the time in the settings document before. */
 export async function withTimes(answer: Promise<Effect[]>): Promise<Effect[]> {
   const list = await answer;
-  if (!sameData(list, getAllEffects(getState()))) await homeExchange.read();
+  const isKnown = Object.keys(getSettingsSync(getState()).times.effects ?? {}).length > 0;
+  if (isKnown && !sameData(list, getAllEffects(getState()))) await homeExchange.read();
   return list;
 }
 
