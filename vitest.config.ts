@@ -14,6 +14,9 @@ const EXPECTED_MESSAGES = [
   'RESPONSE ',
 ];
 
+/** Nobody answers there, while a home may run at the addresses of the build. */
+const settings = String(appConfig.define?.__BUILD_SETTINGS__).replaceAll('127.0.30.1', '127.0.30.2');
+
 /**
  * `unit`: logic in Node, never with react-native. `components`: one component at a time in
  * a real Chromium. `journeys`: a person's way through the whole app, the phone and a home.
@@ -21,6 +24,7 @@ const EXPECTED_MESSAGES = [
 export default mergeConfig(
   appConfig,
   defineConfig({
+    define: { __BUILD_SETTINGS__: settings },
     test: {
       // Only for what hangs: the machine may be slow, and busy with something else.
       testTimeout: 60_000,

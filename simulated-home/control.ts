@@ -63,10 +63,11 @@ const ACTIONS: Record<string, (thing: Steerable, body: unknown) => unknown> = {
   heal: (thing) => thing.faults.clear(),
   deafen(thing, body) {
     const { port } = (body ?? {}) as { port?: unknown };
+    if (!('io' in thing)) throw new HttpError(400, 'Only the cloud has live channels');
+    if (!port) throw new HttpError(400, 'Say at which port the phone is, such as port=4600');
     const isThere = ({ handshake }: Socket) => handshake.headers.origin?.endsWith(`:${port}`);
-    const channels = 'io' in thing ? [...(thing as Home['cloud']).io.sockets.sockets.values()] : [];
-    const open = channels.filter(isThere);
-    if (open.length === 0) throw new HttpError(400, 'Say at which port the phone is, such as port=4600');
+    const open = [...(thing as Home['cloud']).io.sockets.sockets.values()].filter(isThere);
+    if (open.length === 0) throw new HttpError(400, `No app is open at port ${port}`);
     for (const channel of open) loseChannel(channel);
   },
   set(thing, body) {

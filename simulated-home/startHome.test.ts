@@ -129,16 +129,20 @@ test('runs a stored routine by the clock of the home', async () => {
   expect(home.device('Dining lamp').state).toMatchObject({ status: 'on', brightness: { percentage: 50 } });
 });
 
-test('a touch ends the effect that plays, in one answer', async () => {
-  const lamp = home.device('Sofa lamp');
+test('who asks for a colour ends the effect that plays, in one answer; who only dims it does not', async () => {
+  const name = 'Sofa lamp';
   const commands = '5ch 55704 0 0 0 0 65535 132;p 550;l 0;';
-  await put(lamp.name, { type: 'routine', action: 'routine_run', id: '0', scene: '117', commands });
-  expect(lamp.state).toMatchObject({ status: 'on', mode: 'cmd', active_scene: '117' });
+  await put(name, { type: 'routine', action: 'routine_run', id: '0', scene: '117', commands });
+  expect(home.device(name).state).toMatchObject({ status: 'on', mode: 'cmd', active_scene: '117' });
   await home.close();
   home = await start();
-  expect(home.device(lamp.name).state).toMatchObject({ mode: 'cmd', active_scene: '117' });
-  const color = { red: 0, green: 255, blue: 0 };
-  expect(await put(lamp.name, { type: 'request', color })).toMatchObject({
+  const brightness = { percentage: 30 };
+  await put(name, { type: 'request', brightness });
+  const { state } = home.device(name);
+  expect(state).toMatchObject({ brightness, mode: 'cmd', active_scene: '117' });
+  // Also if it had that colour before.
+  const { color } = state;
+  expect(await put(name, { type: 'request', brightness, color })).toMatchObject({
     color,
     mode: 'rgb',
     active_scene: '0',

@@ -25,8 +25,8 @@ export interface DeviceProgramOptions {
 interface ChangeOptions {
   /** The phone that asked for the change. */
   asker?: unknown;
-  /** What changes in the same breath, where the change itself says nothing else. */
-  besides?: DeviceState;
+  /** A hand on the controls, which may end what plays by itself. */
+  isByHand?: boolean;
   transitionTime?: number;
 }
 
@@ -94,7 +94,7 @@ export class DeviceProgram {
 
   /** Changes the state from outside: a hand at the switch, dirt in the brush. */
   change(change: DeviceState): void {
-    this.#apply(change, { besides: this.#endScript(change) });
+    this.#apply(change, { isByHand: true });
   }
 
   /** Takes a "request" message, which asks for the state or changes it. */
@@ -104,9 +104,8 @@ export class DeviceProgram {
     const { state, firmwareVersion } = this.#memory;
     if (request.action === 'get') return { type: 'status', ...state, fwversion: firmwareVersion };
     const { action, change } = request;
-    const besides = action === 'set' ? this.#endScript(change) : {};
     const transitionTime = Number(message.transitionTime ?? this.#behaviour.pace?.(state, message) ?? 0);
-    const keys = this.#apply(change, { asker, besides, transitionTime });
+    const keys = this.#apply(change, { asker, isByHand: action === 'set', transitionTime });
     return { type: 'status', ...Object.fromEntries(keys.map((key) => [key, this.#memory.state[key]])) };
   }
 
@@ -157,7 +156,7 @@ export class DeviceProgram {
       throw new HttpError(404, `${this.#options.record.name} has no "${name}"`);
   }
 
-  /** A hand on the controls ends what plays by itself; answers what that changes. */
+  /** Ends what plays by itself, if the change does that; answers what else changes by it. */
   #endScript(change: DeviceState): DeviceState {
     const isNew = (key: string) => key in change && !isDeepStrictEqual(change[key], this.#memory.state[key]);
     if (!this.#behaviour.interrupts.some(isNew) || !this.#slots.stop()) return {};
@@ -165,9 +164,10 @@ export class DeviceProgram {
   }
 
   /** Takes over a change with all that it brings about; answers the keys concerned. */
-  #apply(change: DeviceState, { asker, besides, transitionTime }: ChangeOptions = {}): string[] {
+  #apply(change: DeviceState, { asker, isByHand, transitionTime }: ChangeOptions = {}): string[] {
     const { state } = this.#memory;
-    const full = { ...besides, ...this.#behaviour.follow(state, change) };
+    const followed = this.#behaviour.follow(state, change);
+    const full = isByHand ? { ...this.#endScript(followed), ...followed } : followed;
     const news = Object.entries(full).filter(([key, value]) => !isDeepStrictEqual(state[key], value));
     if (news.length > 0) {
       const changed = Object.fromEntries(news);

@@ -3,7 +3,7 @@ import { I18nextProvider } from 'react-i18next';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { Provider } from 'react-redux';
 import { PersistGate } from 'redux-persist/integration/react';
-import { loseLogin } from '#/account/profile/handleLogout';
+import { leaveAccount } from '#/account/profile/handleLogout';
 import { SiriShortcutsRunner } from '#/assistants/shortcuts/SiriShortcutsRunner';
 import { ConnectionProvider } from '#/communication/ConnectionProvider';
 import { ApiProvider } from '#/communication/cloud/api/ApiProvider';
@@ -36,7 +36,7 @@ export function Root() {
           <I18nextProvider i18n={i18n}>
             <ErrorBoundaryWrapper>
               <AlertProvider>
-                <ApiProvider handleLogout={loseLogin}>
+                <ApiProvider handleLogout={leaveAccount}>
                   <ThemeProvider chosenSkin={chosenSkin}>
                     <DarkReporter onChange={setIsDark} />
                     <ConnectionProvider>

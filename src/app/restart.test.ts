@@ -30,6 +30,9 @@ async function textsInFolder(): Promise<Record<string, string>> {
   return Object.fromEntries(await Promise.all(texts));
 }
 
+const untilStored = (text: string) =>
+  vi.waitFor(async () => expect(Object.values(await textsInFolder()).join()).toContain(text));
+
 it('brings everything back, and the secrets although the stored state holds none of them', async () => {
   const { phone, store } = await start();
   const lamp = { localDeviceId: 'a', productId: 'lamp', aesKey: 'secret-key', accessToken: 'secret-access' };
@@ -41,7 +44,7 @@ it('brings everything back, and the secrets although the stored state holds none
   };
   for (const [type, payload] of Object.entries(actions)) store.dispatch({ type, payload });
   const { connections, network, cloudQueries, _persist, ...stored } = store.getState();
-  await vi.waitFor(async () => expect(JSON.stringify(await textsInFolder())).toContain('home'));
+  await untilStored('"ssid":"home"');
   await phone.close();
 
   const files = Object.entries(await textsInFolder());
@@ -85,9 +88,8 @@ it('forgets what devices and cloud will tell again, once two runs have failed in
     store.dispatch({ type: 'deviceConfig/addDeviceConfig', payload: config });
     store.dispatch({ type: 'app/setConfig', payload: { version: 'odd' } });
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'b', state });
-    const inFolder = async () => Object.values(await textsInFolder()).join();
-    await vi.waitFor(async () => expect(await inFolder()).toContain('"error":true'));
-    await vi.waitFor(async () => expect(await inFolder()).toContain('"status":"on"'));
+    await untilStored('"error":true');
+    await untilStored('"status":"on"');
     if (hasFailed) await noteFailedRun();
     await phone.close();
   }

@@ -1,8 +1,8 @@
-import { readdir, rm } from 'node:fs/promises';
+import { readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { createCaller } from '../../simulated-home/testing/createCaller';
-import { cloud, eventually, pause, startAndLogIn } from './testing/phonesOfOneCloud';
+import { cloud, eventually, pause, startAndLogIn, untilCurrent } from './testing/phonesOfOneCloud';
 
 const guest = { email: 'guest@tovra.example', password: 'long enough' };
 const saved = (email: string) =>
@@ -24,9 +24,9 @@ async function startWithUnsavedChanges() {
 it.each([
   ['at once', false],
   ['after a restart', true],
-])('who is thrown out and logs in again %s loses nothing', async (_, isClosed) => {
+])('who leaves and logs in again %s loses nothing', async (_, isClosed) => {
   const { phone, device } = await startWithUnsavedChanges();
-  phone.logOut({ isThrownOut: true });
+  phone.logOut();
   expect([phone.rooms(), phone.devices()]).toEqual([[], []]);
   if (isClosed) await phone.putAway();
   const next = isClosed ? await phone.openAgain() : phone;
@@ -39,13 +39,10 @@ it.each([
   expect(saved(cloud.demoAccount.email).configuration.music).toMatchObject({ isMusicSyncEnabled: false });
 });
 
-it.each([
-  ['was thrown out', true],
-  ['has left', false],
-])('a home is nobody else’s: its owner %s', async (_, isThrownOut) => {
+it('a home is nobody else’s', async () => {
   await createCaller(cloud).register(guest.email);
   const { phone } = await startWithUnsavedChanges();
-  phone.logOut({ isThrownOut });
+  phone.logOut();
   phone.road.open();
   await phone.logIn(guest);
   phone.addRoom('Studio');
@@ -74,4 +71,49 @@ it('a phone that went off in the moment of a logout keeps the home for its owner
   await next.logIn(guest);
   next.addRoom('Studio');
   await eventually(() => expect(roomsOf(guest.email)).toEqual(['Studio']));
+});
+
+it('a lamp that was set up while the cloud was away waits for its owner, too', async () => {
+  const phone = await startAndLogIn();
+  await untilCurrent(phone);
+  const lamp = { localDeviceId: 'new', productId: 'lamp', aesKey: '01', onboardingComplete: true };
+  phone.store.dispatch(phone.deviceActions.addDevice({ ...lamp, onBoardingError: 'cloudSync' }));
+  phone.logOut();
+  await phone.logIn(cloud.demoAccount);
+  await eventually(() => expect(saved(cloud.demoAccount.email).devices).toContainEqual(lamp));
+});
+
+it.each([
+  ['has everything', false],
+  ['has removed the account', true],
+])('no home waits on the phone if the cloud %s', async (_, isAccountGone) => {
+  const phone = await startAndLogIn();
+  await untilCurrent(phone);
+  const { localDeviceId, aesKey } = phone.devices()[0]!;
+  const read = async () => {
+    const names = await readdir(phone.phone.folder, { recursive: true, withFileTypes: true });
+    const files = names.filter((entry) => entry.isFile());
+    return (
+      await Promise.all(files.map((file) => readFile(join(file.parentPath, file.name), 'utf8')))
+    ).join();
+  };
+  await eventually(async () => expect(await read()).toContain(aesKey));
+  if (isAccountGone) {
+    phone.road.block();
+    phone.addRoom('Attic');
+  }
+  phone.logOut({ isAccountGone });
+  await phone.putAway();
+  const left = await read();
+  expect(left).toContain('"waitingHome":');
+  for (const secret of [localDeviceId, aesKey]) expect(left).not.toContain(secret);
+});
+
+it('what was changed a moment before the user leaves is saved all the same', async () => {
+  const phone = await startAndLogIn();
+  const { handleLogout } = await import('#/account/profile/handleLogout');
+  phone.addRoom('Attic');
+  await handleLogout();
+  expect(roomsOf(cloud.demoAccount.email)).toContain('Attic');
+  expect(phone.store.getState().waitingHome).toEqual({ ownerId: '', slices: {} });
 });

@@ -1,14 +1,17 @@
 import type { Reducer, UnknownAction } from '@reduxjs/toolkit';
 import { leavingActions } from '#/communication/cloud/api/leavingActions';
+import { keptNames } from '#/communication/cloud/sync/homeLists';
+import { hasUnsavedChanges } from '#/communication/cloud/sync/settingsSyncSlice';
 import { accountActions, getAccountToken, getUserId } from '#/core/account/accountSlice';
 import type { StoreState } from '#/core/store/storeAccess';
+import { type DeviceRecord, getAllDevices } from '#/devices/devicesSlice';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { restoreSlice } from './restoreState';
 
 /*
- * Who is thrown out finds his home as he left it when he logs in again, with all that the cloud has yet to
- * take. Until then it lies aside, where no screen, no link to a device and no upload meets it. Whoever logs
- * in as somebody else never sees it.
+ * Who leaves or is thrown out while the cloud has yet to take something finds his home as it was when he logs in
+ * again. Until then it lies aside, where no screen, no link to a device and no upload meets it. Whoever logs in as
+ * somebody else never sees it. Of a home that the cloud has, nothing stays on the phone.
  */
 
 export interface WaitingHome {
@@ -29,9 +32,16 @@ const nobodys: WaitingHome = { ownerId: '', slices: {} };
 /** Only `withWaitingHome` changes it. */
 export const waitingHomeReducer = (state: WaitingHome = nobodys): WaitingHome => state;
 
+/** Nobody else has the keys of a device that is on its way home, or was set up while the cloud was away. */
+const isHereAlone = ({ onboardingComplete, onBoardingError }: DeviceRecord): boolean =>
+  !onboardingComplete || Boolean(onBoardingError);
+
+const isInCloud = (state: StoreState): boolean =>
+  !hasUnsavedChanges(state, keptNames) && !getAllDevices(state).some(isHereAlone);
+
 function setAside(state: StoreState): StoreState {
   const ownerId = getUserId(state);
-  if (!ownerId) return state;
+  if (!ownerId || isInCloud(state)) return state;
   const { devices, rooms, deviceGroups, routines, timers, automations, deviceConfig } = state;
   const { countdowns, settingsSync, home, app, musicSync } = state;
   const { isEnabled, network, audioStream } = musicSync;
@@ -48,8 +58,8 @@ function setAside(state: StoreState): StoreState {
 export const withWaitingHome =
   <State extends StoreState>(reduce: Reducer<State>): Reducer<State> =>
   (state, action) => {
-    const isThrownOut = accountActions.logout.match(action) && action.payload?.isThrownOut;
-    const next = reduce(state && isThrownOut ? (setAside(state) as State) : state, action);
+    const isLeaving = accountActions.logout.match(action) && !action.payload?.isAccountGone;
+    const next = reduce(state && isLeaving ? (setAside(state) as State) : state, action);
     const { ownerId, slices } = next.waitingHome;
     const userId = getAccountToken(next) && getUserId(next);
     if (!ownerId || !userId) return next;
@@ -67,5 +77,5 @@ export const withWaitingHome =
 /** A phone that went off in the moment of a logout may have kept the home, and no login for it. */
 export function endLogout<State extends StoreState>(state: State, reduce: Reducer<State>): State {
   if (getAccountToken(state) || !getUserId(state)) return state;
-  return leavingActions(true).reduce<State>((left, action: UnknownAction) => reduce(left, action), state);
+  return leavingActions().reduce<State>((left, action: UnknownAction) => reduce(left, action), state);
 }

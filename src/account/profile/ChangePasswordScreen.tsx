@@ -7,7 +7,7 @@ import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
 import { useUserTask } from '#/ui/useUserTask';
 import { PasswordInput } from '../signIn/accountInputs';
-import { loseLogin } from './handleLogout';
+import { leaveAccount } from './handleLogout';
 import { ProfileFrame } from './ProfileFrame';
 import { newPasswordSchema } from './profileFields';
 import { rememberAccount } from './rememberAccount';
@@ -26,7 +26,7 @@ export function ChangePasswordScreen() {
     const isSameAccount = rememberAccount();
     const answer = await profileChangePassword(oldPassword, newPassword);
     if (!answer || !isSameAccount()) return; // refused, and the user knows why
-    if (answer.success) return loseLogin();
+    if (answer.success) return leaveAccount();
     if (answer.code !== 'incorrect_password') throw new Error(`The password was refused: ${answer.code}`);
     show({ title: t('change_password:change_cta'), message: t('change_password:incorrect_password') });
   });

@@ -30,7 +30,9 @@ export function ProfileScreen() {
   const refreshControl = useProfileRefresh();
   const { profileDelete } = useApi();
   // The user stays logged in unless the cloud has really removed the account.
-  const { run: removeAccount } = useUserTask(() => profileDelete().then(handleLogout));
+  const { run: removeAccount } = useUserTask(() =>
+    profileDelete().then(() => handleLogout({ isAccountGone: true })),
+  );
 
   const headerConfig = useMemo(
     () =>
@@ -41,7 +43,7 @@ export function ProfileScreen() {
           text={t('account:logout')}
           confirmationTitle=""
           confirmationMessage={t('account:logout_confirm_text')}
-          onPress={handleLogout}
+          onPress={() => handleLogout()}
         />,
       ),
     [t],

@@ -145,8 +145,8 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
       };
       return changeEffects(createCloudApi(surroundings), plan);
     },
-    /** Whether the user wants to or not. */
-    logOut: ({ isThrownOut = false } = {}) => leavingActions(isThrownOut).forEach(store.dispatch),
+    /** At once, whether the user wants to or not. */
+    logOut: (leaving?: { isAccountGone: boolean }) => leavingActions(leaving).forEach(store.dispatch),
     cloudService,
     /** As the login screen does it. */
     async logIn(credentials: { email: string; password: string }): Promise<void> {

@@ -28,8 +28,8 @@ export interface AccountState {
 }
 
 interface Leaving {
-  /** The user has not asked for it: what the cloud has yet to take must not get lost. */
-  isThrownOut: boolean;
+  /** Nobody will ever log in to the account again: what the cloud has yet to take waits for no one. */
+  isAccountGone: boolean;
 }
 
 declare module '../store/storeAccess' {

@@ -13,11 +13,11 @@ import { clientActions } from '../../clientSlice';
 
 /**
  * What ends the login and takes the account's home out of the store, so that the next user saves none of
- * it. The home of one who was thrown out waits for him.
+ * it. A home that the cloud has yet to take waits for its owner, unless the account itself is gone.
  */
-export const leavingActions = (isThrownOut: boolean): UnknownAction[] => [
+export const leavingActions = ({ isAccountGone = false } = {}): UnknownAction[] => [
   clientActions.reset(),
-  accountActions.logout({ isThrownOut }),
+  accountActions.logout({ isAccountGone }),
   deviceActions.resetDeviceList(),
   roomActions.resetRooms(),
   deviceGroupActions.resetDeviceGroups(),
