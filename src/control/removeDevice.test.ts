@@ -63,7 +63,8 @@ test('resets a lamp at home and takes it out of everything that names it', async
 
   expect(client.heard).toEqual([{ type: 'factory_reset' }]);
   expect(useConnectionStore.getState().connections).not.toHaveProperty('old');
-  const state = getState();
+  // When it was removed stays known, so that no other phone brings it back.
+  const { settingsSync: _, ...state } = getState();
   expect(JSON.stringify([state, useDeviceStateStore.getState()])).not.toContain('"old"');
   expect(state.deviceGroups.list.map(({ id }) => id)).toEqual(['both']);
   expect(Object.keys(state.routines)).toEqual(['201']);

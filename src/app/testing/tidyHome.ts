@@ -5,12 +5,24 @@ export type Kind = 'rooms' | 'deviceGroups' | 'routines' | 'timers' | 'devices' 
 
 export type WholeHome = Record<Kind, Record<string, unknown>[]>;
 
-/** Everything as it is compared: the order of lists says nothing, nor do times by some phone's clock. */
+/** What phones hear from the devices themselves; the cloud has it as of the user's last change. */
+const reported = [
+  'openSlotCount',
+  'slotTrackStatus',
+  'routineClocks',
+  'routineInfoList',
+  'routineInfoUpdatedAt',
+  'routinesRequireUpdate',
+  'routinesRequireUpdateSince',
+  'updatedAt',
+];
+
+/** Everything as it is compared: the order of lists says nothing, nor does what devices report. */
 export function tidyHome(home: Record<Kind, object>): WholeHome {
   const tidied = Object.entries(home).map(([kind, records]) => {
     const list = Object.values(JSON.parse(JSON.stringify(records)) as object).map(
-      ({ updatedAt: _, routinesRequireUpdateSince: __, duration, devices, ...record }) => ({
-        ...record,
+      ({ duration, devices, ...record }) => ({
+        ...Object.fromEntries(Object.entries(record).filter(([field]) => !reported.includes(field))),
         ...(duration && { duration }),
         ...(devices && { devices: devices.map(({ localDeviceId }: DeviceRef) => localDeviceId).sort() }),
       }),

@@ -46,6 +46,8 @@ export class Exchange<Answer> {
   #next: Promise<boolean> | undefined;
   #tag: string | undefined;
   #waiting: (() => void)[] = [];
+  /** Those of them whose read has succeeded. */
+  #served: (() => void)[] = [];
   /** The first and the last of which the cloud may not have told yet. */
   #news: { first: number; last: number } | undefined;
   #readAt = 0;
@@ -68,7 +70,9 @@ export class Exchange<Answer> {
       this.#next = undefined;
       if (!token || isRefusedLogin(token)) throw new Error('Nobody is logged in');
       await this.#read(token);
-      return this.#save(token);
+      const saved = this.#save(token);
+      this.#serve();
+      return saved;
     });
     return this.#next;
   }
@@ -88,16 +92,21 @@ export class Exchange<Answer> {
 
   /** Fails if the cloud can't be read. */
   read(): Promise<void> {
-    return this.#inTurn((token) => this.#read(token));
+    return this.#inTurn(async (token) => {
+      await this.#read(token);
+      this.#serve();
+    });
   }
 
   /** For what counts only once the cloud has it: `change` finds the lists in the store as they are. */
   change<T>(change: (token: string) => Promise<T>, ask?: SharedLists<Answer>['ask']): Promise<T> {
     return this.#inTurn(async (token) => {
       await this.#read(token, ask);
-      const result = await change(token);
+      const changed = change(token);
+      this.#serve();
+      await changed;
       this.#savedAt = Date.now();
-      return result;
+      return changed;
     });
   }
 
@@ -133,7 +142,7 @@ export class Exchange<Answer> {
       } while (ageOf(askedAt) > connectionTimes.cloudRequest);
       this.#lists.take(answer, askedAt);
       this.#noteRead(askedAt);
-      for (const resolve of waiting) resolve();
+      this.#served.push(...waiting);
     } catch (error) {
       this.#waiting.unshift(...waiting);
       this.#pause = getNextPause(this.#pause);
@@ -143,6 +152,11 @@ export class Exchange<Answer> {
       }
       throw error;
     }
+  }
+
+  /** Whoever waited for the read goes on once what is to be saved is on its way. */
+  #serve(): void {
+    for (const resolve of this.#served.splice(0)) resolve();
   }
 
   #noteRead(askedAt: number): void {

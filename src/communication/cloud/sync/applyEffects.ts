@@ -2,6 +2,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, getAllEffects } from '#/devices/effects/effectsSlice';
 import type { ListTimes } from './changeTimes';
+import { moveAside } from './freeNumbers';
 import { type AskedAt, receiveList } from './receiveList';
 import { getSettingsSync } from './settingsSyncSlice';
 
@@ -13,9 +14,9 @@ const isNumbered = ({ id }: Effect): boolean => typeof id === 'number';
  * the time when it was asked for.
  */
 export function applyEffects(theirs: readonly Effect[], askedAt?: number): void {
-  const { keepsTimes, times } = getSettingsSync(getState());
-  // Their times stand in the settings document, which has been read by now.
-  takeEffects(theirs, keepsTimes ? (times.effects ?? {}) : undefined, askedAt);
+  const { keepsTimes } = getSettingsSync(getState());
+  // Their times stand in the settings document, and are known by now.
+  takeEffects(theirs, keepsTimes || askedAt === undefined ? {} : undefined, askedAt);
 }
 
 /**
@@ -26,13 +27,14 @@ export function takeEffects(
   theirs: readonly Effect[] | undefined,
   times: ListTimes | undefined,
   askedAt: AskedAt,
-): { lacksTimes: boolean } {
+): { lacksTimes: boolean | undefined } {
   const effects = getAllEffects(getState());
   const given = theirs ?? effects;
-  const { records, moves, lacksTimes } = receiveList('effects', {
+  const { records, displaced, lacksTimes } = receiveList('effects', {
     ...{ theirs: theirs?.filter(isNumbered), mine: effects.filter(isNumbered), times, askedAt },
   });
-  if (theirs || moves.length > 0)
+  if (theirs || displaced.length > 0)
     dispatch(effectActions.setEffects([...records, ...given.filter((effect) => !isNumbered(effect))]));
+  moveAside('effects', displaced, effectActions.addEffect);
   return { lacksTimes };
 }

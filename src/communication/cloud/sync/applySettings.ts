@@ -18,7 +18,7 @@ import {
   toSensitivity,
 } from '#/devices/effects/musicSyncSlice';
 import { roomActions } from '#/devices/roomsSlice';
-import { automationActions } from '#/devices/schedules/automationsSlice';
+import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { wifiActions } from '#/devices/wifiSlice';
@@ -27,6 +27,7 @@ import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { takeEffects } from './applyEffects';
 import type { ListTimes } from './changeTimes';
 import { configurationOf } from './configurationOf';
+import { moveAside } from './freeNumbers';
 import { withoutError } from './homeDocument';
 import {
   byId,
@@ -77,9 +78,13 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
 ): void {
   const mine = homeLists[name].select(getState()) as HomeLists[L];
   const { own } = findLateChanges(getState(), getSettingsSync(getState()).times[name]);
-  const { records, moves, contested } = receiveList<object>(name, { theirs: list, mine, times, askedAt });
+  const { records, displaced, contested } = receiveList<object>(name, { theirs: list, mine, times, askedAt });
   if (!areSame(name, records, mine, askedAt)) dispatch(replace[name](records as HomeLists[L]));
   if (name !== 'routines' && name !== 'timers') return;
+  const moves =
+    name === 'routines'
+      ? moveAside(name, displaced as Routine[], routineActions.addRoutine)
+      : moveAside(name, displaced as Timer[], timerActions.addTimer);
   for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
   tellOverruled(name, mine, own);
   // Also what nobody had heard of: another phone takes a timer that it doesn't know off the devices.
@@ -200,10 +205,28 @@ function applyLists(
 export function applyReceivedSettings(settings: SettingsPart): void {
   const { music, times: given } = settings.configuration ?? {};
   const times = readTimes(given);
+  const timesOf = (name: KeptName) => times[name] ?? {};
   keepLeftOut(getAccountToken(getState()), settings);
-  applyLists(settings, (name) => times[name], undefined);
-  if (times.effects) takeEffects(undefined, times.effects, undefined);
-  if (music) applyConfiguration({ music }, times.configuration, undefined);
+  takeTimes(timesOf, undefined);
+  applyLists(settings, timesOf, undefined);
+  if (music) applyConfiguration({ music }, timesOf('configuration'), undefined);
+}
+
+/**
+ * What is saved apart travels without its times, which come before. Answers whether the other side lacks some, if that
+ * can be told.
+ */
+function takeTimes(
+  timesOf: (name: KeptName) => ListTimes | undefined,
+  askedAt: AskedAt,
+): boolean | undefined {
+  const mine = getAutomations(getState());
+  const taken = [
+    receiveList('automations', { theirs: undefined, mine, times: timesOf('automations'), askedAt }),
+    takeEffects(undefined, timesOf('effects'), askedAt),
+  ];
+  const lacks = taken.map(({ lacksTimes }) => lacksTimes);
+  return lacks.includes(true) || (lacks.includes(undefined) ? undefined : false);
 }
 
 /** The cloud's document, asked for at that time. Nothing speaks against what it does not name. */
@@ -213,9 +236,9 @@ export function applyCloudSettings(settings: SettingsPart, askedAt = Date.now())
   const given = readTimes(configuration.times);
   const timesOf = (name: KeptName) => (keepsTimes ? (given[name] ?? {}) : undefined);
   keepLeftOut(getAccountToken(getState()), settings);
+  const lacksTimes = takeTimes(timesOf, askedAt);
   applyLists(settings, timesOf, askedAt);
   applyConfiguration(configuration, timesOf('configuration'), askedAt);
-  const { lacksTimes } = takeEffects(undefined, timesOf('effects'), askedAt);
   const untold = listNames.filter((name) => !settings[name]);
   dispatch(settingsSyncActions.noteRead({ askedAt, untold, keepsTimes, lacksTimes }));
 }

@@ -33,6 +33,9 @@ export const drawFraction = (): number => Math.ceil((SHARES - 1) * Math.random()
 export const nextTime = (latest: number, fraction: number, now: number): number =>
   Math.max(Math.floor(now), Math.floor(latest) + 1) + fraction;
 
+/** Whether it is a time of the phone with that fraction. */
+export const isTimeOf = (fraction: number, time = 0): boolean => time % 1 === fraction;
+
 /** When the part was changed last; what is from before there were times is older than everything. */
 export const timeOf = ({ made = 0, parts = {} }: RecordTimes, part: string): number =>
   ownEntry(parts, part) ?? made;

@@ -1,9 +1,11 @@
+import type { UnknownAction } from '@reduxjs/toolkit';
 import { isRecord } from '#/core/isRecord';
 import { getFirstAvailableNumber } from '#/core/numbers';
-import { getState } from '#/core/store/storeAccess';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { homeLists, keptLists } from './homeLists';
 import { entriesKeptAside, idsKeptAside } from './settingsRecords';
 import { findLateChanges, getSettingsSync } from './settingsSyncSlice';
+import type { Move } from './syncSignals';
 
 /** The slots that devices keep for routines and timers, and the numbers by which they name what plays. */
 const ranges = {
@@ -50,3 +52,17 @@ export function findFreeNumber(kind: Numbered, alsoTaken: readonly number[] = []
     return getFirstAvailableNumber(first, last, taken);
   }
 }
+
+const isScenario = (record: object): boolean => 'air_purifier' in record && record.air_purifier === true;
+
+/** Gives records whose numbers belong to others the next free ones. The store has the others by now. */
+export const moveAside = <R extends { id: number }>(
+  kind: Exclude<Numbered, 'scenarios'>,
+  displaced: readonly R[],
+  add: (record: R) => UnknownAction,
+): Move[] =>
+  displaced.map((record) => {
+    const to = findFreeNumber(isScenario(record) ? 'scenarios' : kind);
+    dispatch(add({ ...record, id: to }));
+    return { from: record.id, to };
+  });

@@ -37,6 +37,8 @@ export const homeLists: Record<ListName, ListRules> = {
     unguarded: ['updatedAt', 'onBoardingError', 'debugId'],
     chosen: [
       'name',
+      // By it the others reach the device, and automations name it.
+      'cloudDeviceId',
       'state',
       'reminders',
       'fade',

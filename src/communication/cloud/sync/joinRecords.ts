@@ -4,6 +4,7 @@ import type { Room } from '#/devices/roomsSlice';
 import {
   areOthers,
   isGone,
+  isTimeOf,
   joinTimes,
   type ListTimes,
   latestOf,
@@ -37,6 +38,8 @@ interface Given<R> {
   isOwn(id: string, part: string): boolean;
   /** Another phone tells it. Only the cloud's own list shows who has got a number. */
   isNews: boolean;
+  /** This phone's share of a millisecond. */
+  fraction: number;
 }
 
 interface Joined<R> {
@@ -71,7 +74,7 @@ export function joinRecords<R extends object>(name: KeptName, list: Given<R>): J
       theirs: records.get(id),
       my: ownEntry(list.times, id) ?? {},
       their: ownEntry(list.given ?? {}, id) ?? {},
-      isNews: list.isNews,
+      ...{ isNews: list.isNews, fraction: list.fraction },
     };
     const version = list.given ? joinTimed(versions) : joinUntimed(versions);
     if (version.record) records.set(id, version.record);
@@ -91,6 +94,7 @@ interface Versions<R> {
   my: RecordTimes;
   their: RecordTimes;
   isNews: boolean;
+  fraction: number;
   isOwn(part: string): boolean;
 }
 
@@ -99,9 +103,11 @@ const ifAlive = <R>(record: R | undefined, own: RecordTimes, times: RecordTimes)
   isGone(own, times.removed) || areOthers(own, times) ? undefined : record;
 
 function joinTimed<R extends object>(versions: Versions<R>): Version<R> {
-  const { rules, mine, theirs, my, their, isNews, isOwn } = versions;
+  const { rules, mine, theirs, my, their, isNews, fraction, isOwn } = versions;
+  // What this phone is just making, its store has only when the cloud has taken it.
+  const isOnItsWay = !mine && isTimeOf(fraction, my.made);
   // A device that was set up twice is as it was set up last.
-  const isMineFirst = rules.isNumbered ? isNews : (my.made ?? 0) > (their.made ?? 0);
+  const isMineFirst = rules.isNumbered ? isNews || isOnItsWay : (my.made ?? 0) > (their.made ?? 0);
   const times = isMineFirst ? joinTimes(my, their) : joinTimes(their, my);
   const own = ifAlive(mine, my, times);
   const other = ifAlive(theirs, rules.savedApart ? times : their, times);
@@ -117,10 +123,12 @@ function joinTimed<R extends object>(versions: Versions<R>): Version<R> {
 
   if (own && other) return { record: withParts(other, later, held), times, lacking: later };
   if (own && later.every(isUntimed)) return { times: asRemoved(times), lacking: [] };
-  const isDisplaced = rules.isNumbered && mine && !own && !isGone(my, times.removed);
+  const isDisplaced =
+    rules.isNumbered && mine && !own && !isGone(my, times.removed) && isTimeOf(fraction, my.made);
   return {
     record: own ?? other,
-    times,
+    // It is made anew with another number, and must not come back with the old one.
+    times: isDisplaced ? withoutOne(times, my.made) : times,
     lacking: own || (theirs && !other) ? [WHOLE, ...later] : [],
     ...(isDisplaced && { displaced: mine }),
   };
@@ -133,11 +141,14 @@ const isMarked = ({ marks = {} }: RecordTimes, part: string, parts: Parts): bool
 const withParts = <R extends object>(record: R, names: readonly string[], parts: Parts): R =>
   names.reduce((joined, part) => (part === WHOLE ? joined : withPart(joined, part, parts[part])), record);
 
+const withoutOne = (times: RecordTimes, made = 0): RecordTimes => ({
+  ...times,
+  removed: { ...times.removed, [made]: latestOf(times) + 1 },
+});
+
 /** Somebody who knows no times has removed it. */
-function asRemoved(times: RecordTimes): RecordTimes {
-  const latest = latestOf(times);
-  return latest === 0 ? {} : { removed: { ...times.removed, [times.made ?? 0]: latest + 1 } };
-}
+const asRemoved = (times: RecordTimes): RecordTimes =>
+  latestOf(times) === 0 ? {} : { removed: withoutOne(times, times.made).removed };
 
 function joinUntimed<R extends object>({ rules, mine, theirs, my, isOwn }: Versions<R>): Version<R> {
   if (!mine && !theirs) return { times: my, lacking: [] };

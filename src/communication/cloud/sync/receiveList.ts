@@ -3,13 +3,11 @@ import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
 import { type ListTimes, latestOf, type RecordTimes } from './changeTimes';
-import { findFreeNumber, type Numbered } from './freeNumbers';
-import { byId, isChosen, type KeptName, keptLists, keyOf } from './homeLists';
+import { byId, isChosen, type KeptName, keptLists } from './homeLists';
 import { joinRecords } from './joinRecords';
-import { findChangesOfList, WHOLE } from './ownChanges';
+import { WHOLE } from './ownChanges';
 import { getReadLag } from './readLag';
 import { findLateChanges, getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
-import type { Move } from './syncSignals';
 
 /** The same records with the same content, in whatever order. */
 export function areSameRecords(name: KeptName, one: readonly object[], other: readonly object[]): boolean {
@@ -30,6 +28,9 @@ export type AskedAt = number | undefined;
 /** After so long, removals are forgotten: who has heard nothing since then takes the list as it stands. */
 const MEMORY_MS = 60 * 86_400_000;
 
+/** What the user did before, others may not have heard of. */
+const startedAt = Date.now();
+
 /** What is still worth knowing of a record that is not there. */
 function withoutOld({ removed = {}, ...times }: RecordTimes, isThere: boolean): RecordTimes | undefined {
   const isOld = (time: number) => Date.now() - time > MEMORY_MS;
@@ -40,9 +41,6 @@ function withoutOld({ removed = {}, ...times }: RecordTimes, isThere: boolean): 
   };
   return Object.keys(known).length > 0 ? known : undefined;
 }
-
-const kindOf = (name: KeptName, record: object): Numbered =>
-  'air_purifier' in record && record.air_purifier ? 'scenarios' : (name as Numbered);
 
 function mapRecords<T, U>(
   records: Record<string, T>,
@@ -66,11 +64,12 @@ interface Given<R> {
 
 interface Received<R> {
   records: R[];
-  moves: Move[];
+  /** Records of this phone whose numbers belong to others: they want to be moved. */
+  displaced: R[];
   /** The records that are as this phone says, although others may have told devices something else. */
   contested: string[];
-  /** The other list lacks times that this phone knows. */
-  lacksTimes: boolean;
+  /** Whether the other side lacks times that this phone knows, if that can be told by now. */
+  lacksTimes: boolean | undefined;
 }
 
 /** The list as it stands on this phone from now on, and what devices have to hear of it. */
@@ -86,7 +85,6 @@ export function receiveList<R extends object>(
     fraction,
     hasToldTimes,
   } = getSettingsSync(getState());
-  const key = keyOf(name) as keyof R;
   const [times, unsaved] = [allTimes[name] ?? {}, allUnsaved[name] ?? {}];
   const hasSleptLong = readAt > 0 && ageOf(readAt) > MEMORY_MS;
   /** The list may lack what has just been changed. */
@@ -98,7 +96,7 @@ export function receiveList<R extends object>(
   const joined = joinRecords(name, {
     ...{ theirs: theirs ?? mine, mine, times, given },
     isOwn: (id, part) => isUnsaved(id, part) || (isEarly && Object.hasOwn(times, id)),
-    isNews: askedAt === undefined,
+    ...{ isNews: askedAt === undefined, fraction },
   });
 
   const there = byId(name, joined.records);
@@ -118,34 +116,20 @@ export function receiveList<R extends object>(
       settingsSyncActions.noteReceived({ name, times: remembered, ...(isCloud && { unsaved: open }) }),
     );
 
-  const isMaker = ({ [key]: id }: R) => (ownEntry(times, String(id))?.made ?? 0) % 1 === fraction;
-  const moved = moveAside(name, joined.displaced.filter(isMaker), [...joined.records, ...mine]);
   const { others } = findLateChanges(getState(), given ?? {});
-  return {
-    records: [...joined.records, ...moved.records],
-    moves: moved.moves,
-    contested: Object.entries(joined.lacking).flatMap(([id, parts]) => {
-      // Whoever does not know it may have taken it off the devices, unless nobody could know it yet.
-      const isMissing = parts.includes(WHOLE) && (askedAt === undefined || !isUnsaved(id, WHOLE));
-      return isMissing || others.includes(id) ? id : [];
-    }),
-    lacksTimes:
-      given !== undefined &&
-      Object.entries(joined.times).some(([id, record]) => !sameData(record, ownEntry(given, id) ?? {})),
+  const isContested = (id: string, parts: readonly string[]): boolean => {
+    if (others.includes(id)) return true;
+    const time = open[id]?.[parts[0]!];
+    // Whoever did not know it may have told devices otherwise, unless nobody has had the time for that.
+    return askedAt === undefined ? parts.includes(WHOLE) : time !== undefined && time < startedAt;
   };
-}
-
-/** Gives records of this phone, whose numbers belong to others, the next free ones. */
-function moveAside<R extends object>(name: KeptName, displaced: R[], others: readonly R[]) {
-  const key = keyOf(name) as keyof R;
-  const taken = others.map((record) => Number(record[key]));
-  const moves = displaced.map((record): Move => {
-    const to = findFreeNumber(kindOf(name, record), taken);
-    taken.push(to);
-    return { from: Number(record[key]), to };
-  });
-  const records = displaced.map((record, index) => ({ ...record, [key]: moves[index]!.to }));
-  if (records.length > 0)
-    dispatch(settingsSyncActions.noteOwnChanges({ [name]: findChangesOfList(name, [], records) }));
-  return { records, moves };
+  const lacksTimes =
+    given !== undefined &&
+    Object.entries(joined.times).some(([id, record]) => !sameData(record, ownEntry(given, id) ?? {}));
+  return {
+    records: joined.records,
+    displaced: joined.displaced,
+    contested: Object.keys(joined.lacking).filter((id) => isContested(id, joined.lacking[id]!)),
+    lacksTimes: lacksTimes && isEarly ? undefined : lacksTimes,
+  };
 }

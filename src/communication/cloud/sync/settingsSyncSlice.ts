@@ -2,8 +2,16 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { accountActions } from '#/core/account/accountSlice';
 import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
-import { drawFraction, type ListTimes, latestOf, nextTime, type Times, timeOf } from './changeTimes';
-import { type KeptName, keptLists, type ListName, type ListRules } from './homeLists';
+import {
+  drawFraction,
+  isTimeOf,
+  type ListTimes,
+  latestOf,
+  nextTime,
+  type Times,
+  timeOf,
+} from './changeTimes';
+import { isChosen, type KeptName, keptLists, type ListName, type ListRules } from './homeLists';
 import { type OwnChanges, timesAfter, WHOLE } from './ownChanges';
 import { getLookAge } from './readLag';
 
@@ -72,7 +80,8 @@ interface Read {
   askedAt: number;
   untold: ListName[];
   keepsTimes: boolean;
-  lacksTimes: boolean;
+  /** Whether it lacked some that this phone knows, if that could be told. */
+  lacksTimes: boolean | undefined;
 }
 
 interface Sent {
@@ -161,7 +170,7 @@ export const settingsSyncSlice = createSlice({
       state.readAt = payload.askedAt;
       state.untold = payload.untold;
       state.keepsTimes = payload.keepsTimes;
-      state.untimed = payload.lacksTimes ? state.latest : 0;
+      if (payload.lacksTimes !== undefined) state.untimed = payload.lacksTimes ? state.latest : 0;
     },
   },
   extraReducers: (builder) => builder.addCase(accountActions.logout, createState),
@@ -173,11 +182,19 @@ type WithSync = Pick<StoreState, 'settingsSync'>;
 
 export const getSettingsSync = (state: WithSync): SettingsSyncState => state.settingsSync;
 
-/** Whether the cloud has yet to take something of those lists, for the first time or again. */
+/**
+ * Whether the cloud has yet to take something that users have chosen, for the first time or again. What devices
+ * report goes there with their next change.
+ */
 export const hasUnsavedChanges = (
   { settingsSync: { unsaved } }: WithSync,
   names: readonly KeptName[],
-): boolean => names.some((name) => unsaved[name]);
+): boolean =>
+  names.some((name) =>
+    Object.values(unsaved[name] ?? {}).some((parts) =>
+      Object.keys(parts).some((part) => part === WHOLE || isChosen(keptLists[name], part)),
+    ),
+  );
 
 /** Whether the cloud has yet to take what this phone knows of the record. */
 export const isUnsavedHere = ({ settingsSync: { unsaved } }: WithSync, name: KeptName, id: string): boolean =>
@@ -190,6 +207,6 @@ export function findLateChanges(
 ): Record<'own' | 'others', string[]> {
   const now = Math.max(latest, Date.now());
   const late = Object.keys(times).filter((id) => now - latestOf(times[id]!) < getLookAge());
-  const isOwn = (id: string) => latestOf(times[id]!) % 1 === fraction;
+  const isOwn = (id: string) => isTimeOf(fraction, latestOf(times[id]!));
   return { own: late.filter(isOwn), others: late.filter((id) => !isOwn(id)) };
 }

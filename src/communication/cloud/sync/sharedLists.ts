@@ -93,7 +93,8 @@ async function saveHome(token: string, tag?: string): Promise<void> {
   const saved = savedHomeOf(state);
   const { ssid, ...configuration } = configurationOf(state);
   await saveChanges(token, withAutomations ? [...home, ...automations] : home, () => {
-    tellSettings({ ...homeOf(state), configuration: configurationOf(state) }, home);
+    const { times } = getSettingsSync(state);
+    tellSettings({ ...homeOf(state), configuration: { ...configurationOf(state), times } });
     if (withAutomations) tellAutomations(getAutomations(state));
     const document = {
       ...saved,
@@ -168,16 +169,19 @@ export async function saveApart<T>(
   { token, before, after }: { token: string; before: object | undefined; after: object | undefined },
   save: () => Promise<T>,
 ): Promise<T> {
-  const change = (from = before, to = after) => ({
-    [name]: findChangesOfList(name, from ? [from] : [], to ? [to] : []),
-  });
-  const note = settingsSyncActions.noteOwnChanges;
-  dispatch(note(change(), { isAhead: true }));
+  const note = (from: object | undefined, to: object | undefined, isAhead = false) => {
+    const changes = { [name]: findChangesOfList(name, from ? [from] : [], to ? [to] : []) };
+    dispatch(settingsSyncActions.noteOwnChanges(changes, { isAhead }));
+  };
+  const tellTime = () => {
+    note(before, after, true);
+    return saveHome(token);
+  };
   try {
-    await (name === 'automations' ? saveHome(token) : homeExchange.change(saveHome));
+    await (name === 'automations' ? tellTime() : homeExchange.change(tellTime));
     return await save();
   } catch (error) {
-    if (getAccountToken(getState()) === token) dispatch(note(change(after, before)));
+    if (getAccountToken(getState()) === token) note(after, before);
     throw error;
   }
 }
@@ -211,24 +215,21 @@ function clearErrors(sent: ReadonlySet<string>): void {
 }
 
 /** While nobody hears it, nothing is kept for later: by then it may undo what others have changed. */
-function tellSettings(settings: SettingsPart, names: readonly KeptName[]): void {
+function tellSettings(settings: SettingsPart): void {
   const { smoId } = getProfile(getState());
-  if (!smoId || !socket.connected) return;
-  const { times } = getSettingsSync(getState());
-  const told = Object.fromEntries(names.map((name) => [name, times[name] ?? {}]));
-  const configuration = { ...settings.configuration, times: told };
-  webSocketSnycDataEmitter(smoId, names.length > 0 ? { ...settings, configuration } : settings);
+  if (smoId && socket.connected) webSocketSnycDataEmitter(smoId, settings);
 }
 
-/** Shows the automations on the account's other phones. */
-export const tellAutomations = (list: Automation[]): void => tellSettings({ automations: list }, automations);
+/**
+ * Shows the automations on the account's other phones. They know the times already, as of all that is saved apart. The
+ * cloud lays what phones tell over its document, where times must not come without their lists.
+ */
+export const tellAutomations = (automations: Automation[]): void => tellSettings({ automations });
 
 export function tellEffects(list: readonly Effect[]): void {
   const { smoId } = getProfile(getState());
-  if (!smoId || !socket.connected) return;
-  tellSettings({}, effects);
-  webSocketEffectEmitter(smoId, list);
+  if (smoId && socket.connected) webSocketEffectEmitter(smoId, list);
 }
 
 /** What was told while a channel was dead, nobody has heard. This names nothing, and has the others look. */
-export const askOthersToLook = (): void => tellSettings({}, []);
+export const askOthersToLook = (): void => tellSettings({});
