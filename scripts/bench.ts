@@ -75,9 +75,6 @@ function print({ name, times, limits, unit = 'ms' }: Row, pace: readonly number[
   return !isTooSlow;
 }
 
-/** Milliseconds in which everything has closed; what a measurement leaves open would keep the bench alive. */
-const ENDING = 30_000;
-
 const executablePath = findChromium();
 if (!executablePath)
   throw new Error('The bench needs Chromium: install it, or name its program in the variable CHROMIUM.');
@@ -110,12 +107,10 @@ try {
     print({ name: '  (plain work meanwhile)', times: plain }, pace);
     for (const row of rows) if (!print(row, pace)) process.exitCode = 1;
   }
-} finally {
-  setTimeout(() => {
-    console.error(`Something is still open: ${process.getActiveResourcesInfo().join(', ')}`);
-    process.exit(1);
-  }, ENDING).unref();
-  await browser.close();
-  await phone.close();
-  rmSync(folder, { recursive: true });
+} catch (error) {
+  console.error(error);
+  process.exitCode = 1;
 }
+// Phone and browser end with it: whoever waited for them would wait for all that a measurement has left open.
+rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+process.exit();

@@ -6,7 +6,14 @@ import { findChromium } from '../journeys/findChromium.ts';
 import { endCommands, runCommand } from './runCommand.ts';
 import { NOTES_FILE, readTestNotes } from './testNotes.ts';
 
-/** Runs every check and test of the project; the last line counts them. */
+/**
+ * Runs every check and test of the project; the last line counts them. `npm test -- src/control` runs the tests there
+ * alone.
+ */
+
+const places = process.argv.slice(2);
+const isWhole = places.length === 0;
+const isJourney = (place: string) => place.includes('journeys');
 
 /** No test may take a third of it. */
 const LONGEST_SILENCE = 3 * 60_000;
@@ -42,6 +49,9 @@ function check(succeeded: boolean) {
   return succeeded;
 }
 
+/** What the tests need counts among all checks, and elsewhere only when it is missing. */
+const provide = (succeeded: boolean) => (isWhole || !succeeded ? check(succeeded) : true);
+
 /** Where the running tests are noted. */
 let notes: string | undefined;
 
@@ -62,7 +72,7 @@ async function test(...projects: string[]) {
     return Date.now() - heard.at > LONGEST_SILENCE;
   };
   const reporters = ['default', './scripts/testNotes.ts'].map((reporter) => `--reporter=${reporter}`);
-  const args = ['run', ...projects.flatMap((project) => ['--project', project]), ...reporters];
+  const args = ['run', ...places, ...projects.flatMap((project) => ['--project', project]), ...reporters];
   const env = { [NOTES_FILE]: file, TMPDIR: folder };
   notes = file;
   const succeeded = await runCommand(join('node_modules', '.bin', 'vitest'), args, { env, isStuck });
@@ -89,11 +99,14 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
     process.exit(1);
   });
 
-check(await tool('tsc', '--noEmit'));
-check(await tool('biome', 'check', '.'));
-check(await tool('tsx', 'scripts/checkLayers.ts'));
-const hasChromium = check(await provideChromium());
-await test('unit', ...(hasChromium ? ['components'] : []));
-if (hasChromium && check(await tool('vite', 'build', '--logLevel', 'warn'))) await test('journeys');
+if (isWhole) {
+  check(await tool('tsc', '--noEmit'));
+  check(await tool('biome', 'check', '.'));
+  check(await tool('tsx', 'scripts/checkLayers.ts'));
+}
+const hasChromium = provide(await provideChromium());
+if (isWhole || !places.every(isJourney)) await test('unit', ...(hasChromium ? ['components'] : []));
+if (hasChromium && (isWhole || places.some(isJourney)))
+  if (provide(await tool('vite', 'build', '--logLevel', 'warn'))) await test('journeys');
 finish();
 process.exitCode = failed === 0 ? 0 : 1;

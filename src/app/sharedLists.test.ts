@@ -3,7 +3,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { wakeup } from '#/control/testing/schedules';
 import type { Effect } from '#/devices/effects/effect';
 import type { Timer } from '#/devices/schedules/timersSlice';
-import { timer } from './testing/busyPhone';
+import { timer } from './testing/newRecords';
 import {
   cloud,
   eventually,

@@ -1,8 +1,9 @@
-import { afterAll, expect, it, onTestFailed } from 'vitest';
-import { playHome } from './testing/virtualHome/playHome';
+import { afterAll, expect, it } from 'vitest';
+import { playHome, type Script, shrink } from './testing/virtualHome/playHome';
 
 /*
- * Others by hand, each range in a process of its own; what happened in a home that went wrong is told with it:
+ * Whole homes in virtual time. Others by hand, each range in a process of its own; one that goes wrong tells why,
+ * without whatever it doesn't need for that:
  *   SEEDS=1-500 TROUBLE=slow,refuse npx vitest run --project unit src/app/virtualHomes.test.ts
  */
 const { SEEDS = '1-6', TROUBLE = '' } = process.env;
@@ -13,12 +14,19 @@ const counts = { requests: 0, flickers: 0 };
 it.each(seeds)(
   'what three people do to their home at once is right on every phone (seed %i)',
   async (seed) => {
-    const { faults, log, requests, flickers } = await playHome(seed, TROUBLE.split(',').filter(Boolean));
+    const steps = Array.from({ length: 14 }, (_, index) => index);
+    const script: Script = { seed, troubles: TROUBLE.split(',').filter(Boolean), steps };
+    const { faults, requests, flickers } = await playHome(script);
     counts.requests += requests;
     counts.flickers += flickers.length;
-    onTestFailed(() => console.log([...log, ...flickers].join('\n')));
+    if (faults.length > 0) {
+      const smallest = await shrink(script);
+      const { log, ...told } = await playHome(smallest);
+      console.log([JSON.stringify(smallest), ...told.faults, ...told.flickers, ...log].join('\n'));
+    }
     expect(faults).toEqual([]);
   },
+  600_000,
 );
 
 afterAll(() => {

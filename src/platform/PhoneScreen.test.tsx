@@ -1,11 +1,21 @@
-import { Alert, FlatList, Modal, Pressable, RefreshControl, Text, TextInput } from 'react-native';
+import {
+  Alert,
+  FlatList,
+  Modal,
+  PanResponder,
+  Pressable,
+  RefreshControl,
+  Text,
+  TextInput,
+  View,
+} from 'react-native';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { onBackKey } from './backKey';
 import { showDialog, useDialogs } from './dialogs';
 import { PhoneScreen } from './PhoneScreen';
 import { phoneEvents, phoneLink } from './phoneLink';
-import { drawPage } from './testing/drawPage';
+import { drawPage, redraw } from './testing/drawPage';
 
 afterEach(() => {
   useDialogs.setState({ dialogs: [] });
@@ -124,9 +134,29 @@ test('says when the phone is lost or taken over', async () => {
   await expect.element(page.getByRole('button', { name: 'Use it here' })).toHaveFocus();
 });
 
+const mouse = (type: string, y: number, x = 50) =>
+  new MouseEvent(type, { bubbles: true, cancelable: true, buttons: 1, clientX: x, clientY: y });
+
+test('a list draws all its rows after a swipe over something that was drawn anew meanwhile', async () => {
+  const draw = (rows: number[]) => (
+    <PhoneScreen>
+      <View
+        testID="pager"
+        style={{ height: 40 }}
+        {...PanResponder.create({ onStartShouldSetPanResponder: () => true }).panHandlers}
+      />
+      <FlatList data={rows} renderItem={({ item }) => <Text>Row {item}</Text>} />
+    </PhoneScreen>
+  );
+  drawPage(draw([]));
+  const pager = page.getByTestId('pager').element();
+  pager.dispatchEvent(mouse('mousedown', 20));
+  redraw(draw(Array.from({ length: 40 }, (_, row) => row)));
+  pager.dispatchEvent(mouse('mouseup', 20));
+  await expect.element(page.getByText('Row 39')).toBeInTheDocument();
+});
+
 describe('pull to refresh', () => {
-  const mouse = (type: string, y: number, x = 50) =>
-    new MouseEvent(type, { bubbles: true, cancelable: true, buttons: 1, clientX: x, clientY: y });
   const touch = (type: string, y: number, x = 50) => {
     const target = document.body;
     const touches = type === 'touchend' ? [] : [new Touch({ identifier: 1, target, clientX: x, clientY: y })];

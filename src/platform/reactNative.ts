@@ -1,3 +1,4 @@
+import SwipesUnderWay from 'react-native-web/dist/modules/InteractionManager';
 import { onBackKey } from './backKey';
 import { showDialog } from './dialogs';
 
@@ -27,3 +28,9 @@ export const TurboModuleRegistry = {
 
 /** The toolkit has dropped it; the stack of screens asks for it and does without. */
 export const InteractionManager = undefined;
+
+/**
+ * While somebody swipes, lists put off their further rows. A view that is drawn anew under the finger never notes
+ * the end of the swipe, and all lists would end too early from then on. So none is noted.
+ */
+SwipesUnderWay.createInteractionHandle = () => 0;

@@ -6,7 +6,7 @@ import { RoundIcon } from '#/ui/RoundIcon';
 import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
-interface IconsViewProps {
+export interface IconsViewProps {
   icons: readonly string[];
   /** Other than a text's. */
   colors?: Pick<IconProps, 'iconColor' | 'iconFillColor'>;

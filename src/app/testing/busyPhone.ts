@@ -1,35 +1,9 @@
 import type { DeviceRef } from '#/devices/deviceRef';
 import type { Effect } from '#/devices/effects/effect';
-import type { Routine } from '#/devices/schedules/routinesSlice';
-import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
-import type { Timer } from '#/devices/schedules/timersSlice';
+import { routine, timer } from './newRecords';
 import type { Phone } from './phonesOfOneCloud';
 import type { Kind } from './tidyHome';
 import { account } from './wholeHome';
-
-const task = (localDeviceId: string): ScheduleTask => ({
-  name: 'on',
-  devices: [localDeviceId],
-  rooms: [],
-  groups: [],
-  lampTask: { power: true, brightness: 50, sceneId: 0 },
-});
-export const routine = (id: number, name: string, localDeviceId: string): Routine => ({
-  id,
-  name,
-  isEnabled: true,
-  type: 'FIXED_TIME',
-  dayOfWeek: [1],
-  hour: 7,
-  minute: 0,
-  tasks: [task(localDeviceId)],
-});
-export const timer = (id: number, name: string, localDeviceId: string): Timer => ({
-  id,
-  name,
-  duration: 60_000,
-  tasks: [task(localDeviceId)],
-});
 
 const refer = ({ localDeviceId, cloudDeviceId, productId }: DeviceRef): DeviceRef => ({
   localDeviceId,

@@ -2,11 +2,11 @@ import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import type { Room } from '#/devices/roomsSlice';
 import type { Cloud } from '../../../simulated-home/cloud/cloud';
 import { loseChannel } from '../../../simulated-home/cloud/loseChannel';
 import { startTestHome, type TestHome } from '../../../simulated-home/testing/startTestHome';
 import { createRoad, type Road } from './createRoad';
+import { room } from './newRecords';
 import { startTestApp, type TestApp, type TestAppOptions } from './startTestApp';
 
 /** A home for each test of the file that imports it, and phones that end with the test. */
@@ -126,8 +126,6 @@ export async function startBoth(): Promise<[Phone, Phone]> {
   for (const phone of phones) await untilCurrent(phone);
   return phones;
 }
-
-const room = (name: string): Room => ({ id: name, name, icon: 'room_kitchen', type: 'room', devices: [] });
 
 export const eventually = (look: () => void) => vi.waitFor(look);
 

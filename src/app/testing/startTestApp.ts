@@ -1,8 +1,8 @@
 import { vi } from 'vitest';
 import type { RestDiscovery } from '#/communication/cloud/handleCloudEvents';
 import type { connectionTimes } from '#/communication/connectionTimes';
-import type { EffectPlan } from '#/effects/changeEffects';
 import type { TestPhone } from '#/platform/testing/startTestPhone';
+import { openEditors } from './openEditors';
 import { openSync } from './openSync';
 
 export interface TestAppOptions {
@@ -70,9 +70,6 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { wifiActions } = await import('#/devices/wifiSlice');
   const { musicSyncActions } = await import('#/devices/effects/musicSyncSlice');
   const { isRefusedLogin } = await import('#/communication/cloud/api/refusedLogin');
-  const { saveAutomation } = await import('#/control/saveAutomation');
-  const { changeEffects } = await import('#/effects/changeEffects');
-  const { joinEffect } = await import('#/effects/joinEffect');
   const { forgetFormerDevice } = await import('#/onboarding/steps/forgetFormerDevice');
   const { createKeys } = await import('#/onboarding/steps/commonSteps');
   const { saveDevice } = await import('#/onboarding/saveDevice');
@@ -132,19 +129,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     createKeys,
     saveDevice,
     isRefusedLogin,
-    saveAutomation,
-    joinEffect,
-    /** As the editors do it. */
-    changeEffects(plan: EffectPlan): Promise<boolean> {
-      const readAccountToken = () => store.getState().account.accountToken;
-      const surroundings = {
-        boundToken: readAccountToken(),
-        readAccountToken,
-        show: () => {},
-        handleLogout: () => {},
-      };
-      return changeEffects(createCloudApi(surroundings), plan);
-    },
+    ...(await openEditors()),
     /** At once, whether the user wants to or not. */
     logOut: (leaving?: { isAccountGone: boolean }) => leavingActions(leaving).forEach(store.dispatch),
     cloudService,

@@ -9,13 +9,21 @@ const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 
 let home: PretendHome;
 let lamp: PretendDevice;
-beforeEach(async () => {
+async function startHome(isLampOnline = true): Promise<void> {
   home = new PretendHome();
   lamp = home.addDevice('lamp', { hardwareRevision: '3' });
+  lamp.isOnline = isLampOnline;
   home.start();
   await pass(20_000);
-});
+}
+beforeEach(() => startHome());
 afterEach(() => home.stop());
+
+/** The router lets the lamp out to the cloud no longer, or again. */
+function letOut(isOnline: boolean): void {
+  lamp.isOnline = isOnline;
+  home.cloud.tellApp('deviceState', { deviceId: lamp.id, state: { connected: isOnline } });
+}
 
 const shown = () => useDeviceStateStore.getState().deviceState[lamp.id]?.status;
 
@@ -25,6 +33,7 @@ it.each<[string, () => unknown]>([
     'the internet has just gone',
     () => home.store.dispatch(wifiActions.setNetState({ type: 'wifi', isInternetReachable: false })),
   ],
+  ['the router keeps the lamp off the internet', () => letOut(false)],
 ])('shows within seconds what another phone has switched while %s', async (_, happen) => {
   happen();
   for (const status of ['on', 'off', 'on']) {
@@ -45,4 +54,20 @@ it('asks a slow device one question at a time, and none while another one is set
   answer.mockClear();
   await pass(30_000);
   expect(answer).not.toHaveBeenCalled();
+});
+
+it('shows it also if the cloud has never heard the lamp, and asks nobody once it does', async () => {
+  home.stop();
+  await startHome(false);
+  Object.assign(lamp.state, { status: 'on' });
+  await pass(3_000);
+  expect(shown()).toBe('on');
+
+  letOut(true);
+  await pass(3_000);
+  const answer = vi.spyOn(lamp, 'answer');
+  home.cloud.questions.length = 0;
+  await pass(60_000);
+  expect(answer).not.toHaveBeenCalled();
+  expect(home.cloud.questions).toEqual([]);
 });

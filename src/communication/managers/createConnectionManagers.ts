@@ -28,7 +28,7 @@ export function createConnectionManagers(surroundings: Surroundings) {
         localRest.start(),
         followHomeNetwork(),
         watchLinks(),
-        askForChanges(surroundings.channel),
+        askForChanges(surroundings),
         onAppStateChange((state) => {
           if (state === 'active') useConnectionStore.getState().fetchState();
         }),

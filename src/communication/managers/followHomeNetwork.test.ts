@@ -22,6 +22,7 @@ it('leaves every link behind with the Wi-Fi and finds all devices again with it'
   home.start();
   await pass(20_000);
   expect(routes()).toEqual(['local connected', 'local connected']);
+  home.cloud.questions.length = 0;
   home.move('cellular');
   await pass(1_999);
   expect(home.cloud.questions).toEqual([]);

@@ -42,14 +42,17 @@ export function useTabSelection({ count, initialTabIndex, onActive }: TabSelecti
   return { selected, position, select };
 }
 
-interface TabBarProps extends TabSelection {
-  titles: readonly string[];
+export interface TabBarLook {
   tabWidth: number;
   /** Where the phone would cut the texts. */
   height?: number;
   barStyle?: StyleProp<ViewStyle>;
   tabStyle?: StyleProp<ViewStyle>;
   titleStyle?: StyleProp<TextStyle>;
+}
+
+interface TabBarProps extends TabSelection, TabBarLook {
+  titles: readonly string[];
 }
 
 /** One tab beside the other; a block in the theme's colour slides to the selected one. */

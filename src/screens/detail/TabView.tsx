@@ -5,7 +5,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts, ibmWeights } from '#/ui/theme/typography';
 import { TILE_SPACING } from '#/ui/tileSpacing';
 import { AddEffectButton } from './AddEffectButton';
-import { TabBar, useTabSelection } from './TabBar';
+import { TabBar, type TabBarLook, useTabSelection } from './TabBar';
 
 export interface DetailTab {
   title: string;
@@ -26,6 +26,8 @@ export interface TabViewProps {
   /** What the tabs leave of the window's width. */
   tabWidthOffset?: number;
   isSmall?: boolean;
+  /** Of a bar with a look of its own. */
+  bar?: TabBarLook;
 }
 
 /** These phones cut the texts of a bar that is as high as its texts. */
@@ -51,6 +53,7 @@ export function TabView(props: TabViewProps) {
         barStyle={styles.bar}
         tabStyle={isSmall ? styles.smallTab : styles.tab}
         titleStyle={styles.title}
+        {...props.bar}
       />
       <AddEffectButton
         isWanted={addEffectButtonVisible && selected === addEffectButtonIndex}

@@ -1,9 +1,6 @@
-import { View } from 'react-native';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
-import { AddEffectButton } from './AddEffectButton';
-import { TabBar, useTabSelection } from './TabBar';
-import { cutsTexts, type TabViewProps } from './TabView';
+import { cutsTexts, TabView, type TabViewProps } from './TabView';
 
 const TAB_WIDTH = 80;
 
@@ -12,24 +9,18 @@ type TabViewSecondaryProps = Pick<TabViewProps, 'tabs' | 'initialTabIndex' | 'na
 
 /** Two small tabs at the left edge of a card. */
 export function TabViewSecondary(props: TabViewSecondaryProps) {
-  const { tabs, initialTabIndex = 0, onActive, navigateToAddEffect } = props;
   const [styles, { size }] = useTheme(sheet);
-  const selection = useTabSelection({ count: tabs.length, initialTabIndex, onActive });
-  const { selected } = selection;
   return (
-    <View>
-      <TabBar
-        {...selection}
-        titles={tabs.map(({ title }) => title)}
-        tabWidth={TAB_WIDTH}
-        height={cutsTexts() ? 2 * size.m + Number(Fonts.labelSecondary.lineHeight) + 2 : undefined}
-        barStyle={styles.bar}
-        tabStyle={styles.tab}
-        titleStyle={styles.title}
-      />
-      <AddEffectButton isWanted={selected === tabs.length - 1} onPress={navigateToAddEffect} />
-      {tabs[selected]?.content}
-    </View>
+    <TabView
+      {...props}
+      bar={{
+        tabWidth: TAB_WIDTH,
+        height: cutsTexts() ? 2 * size.m + Number(Fonts.labelSecondary.lineHeight) + 2 : undefined,
+        barStyle: styles.bar,
+        tabStyle: styles.tab,
+        titleStyle: styles.title,
+      }}
+    />
   );
 }
 

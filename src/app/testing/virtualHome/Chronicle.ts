@@ -4,8 +4,10 @@ interface Deed {
   who: string;
   /** Nothing for what was removed. */
   value: string | undefined;
-  /** He had seen what was done to the same thing before. */
-  knew: boolean;
+  /** What had been done to the same thing as far as he could know when he began. */
+  known: ReadonlySet<Deed>;
+  /** The cloud may have taken it: he has yet to hear, or will never. */
+  isOpen: boolean;
 }
 
 /** What users have changed in a home, and what their phones have shown them of it. */
@@ -20,8 +22,8 @@ export class Chronicle {
   /** By thing, the latest last. */
   readonly #deeds = new Map<string, Deed[]>();
   readonly #shown = new Map<string, Facts>();
-  /** By phone and thing, how many deeds had been done to it when it changed there last. */
-  readonly #seen = new Map<string, number>();
+  /** By phone and thing, the latest deed that it has shown. */
+  readonly #seen = new Map<string, Deed>();
   #acting = '';
 
   constructor(first: Facts) {
@@ -39,31 +41,56 @@ export class Chronicle {
     this.#acting = '';
   }
 
+  /** A phone asks the cloud to make that of a thing, and shows it once that has taken it. */
+  expect(who: string, thing: string, value: string | undefined): void {
+    this.#deedsTo(thing).push({ who, value, known: this.#knownBy(who, thing), isOpen: true });
+    this.tell(`${who} ${thing}: ${value}, if the cloud takes it`);
+  }
+
   /** To be called whenever a phone shows something else. */
   look(who: string, facts: Facts): void {
     const before = this.#shown.get(who);
     this.#shown.set(who, facts);
-    for (const thing of before ? differing(before, facts) : []) {
-      const [old, value] = [before!.get(thing), facts.get(thing)];
-      const deeds = this.#deeds.get(thing) ?? [];
-      this.#deeds.set(thing, deeds);
-      const seen = this.#seen.get(`${who} ${thing}`) ?? 0;
-      if (this.#acting === who) {
-        this.tell(`${who} ${thing}: ${old} -> ${value}`);
-        deeds.push({ who, value, knew: seen === deeds.length });
-      } else {
-        this.tell(`${who} ${thing}: ${old} => ${value}`);
-        const own = deeds[seen - 1];
-        const isOthers = deeds.some((deed, index) => deed.value === value && (index >= seen || !own?.knew));
-        if (own?.who === who && own.value === old && !isOthers)
-          this.flickers.push(`${who} sees ${thing} ${value} again, after ${old}`);
-        if (deeds.at(-1)?.value !== value) continue;
-      }
-      this.#seen.set(`${who} ${thing}`, deeds.length);
-    }
+    if (!before) return;
+    for (const thing of differing(before, facts)) this.#note(who, thing, before.get(thing), facts.get(thing));
   }
 
-  /** What is wrong with a home after all that: who knew what he changed is right, and what was removed stays away. */
+  #deedsTo(thing: string): Deed[] {
+    const deeds = this.#deeds.get(thing) ?? [];
+    this.#deeds.set(thing, deeds);
+    return deeds;
+  }
+
+  #knownBy(who: string, thing: string): ReadonlySet<Deed> {
+    const seen = this.#seen.get(`${who} ${thing}`);
+    return new Set(seen ? [...seen.known, seen] : []);
+  }
+
+  #note(who: string, thing: string, old: string | undefined, value: string | undefined): void {
+    const key = `${who} ${thing}`;
+    const deeds = this.#deedsTo(thing);
+    const awaited = deeds.find((deed) => deed.isOpen && deed.who === who && deed.value === value);
+    const isOwn = this.#acting === who || awaited !== undefined;
+    this.tell(`${who} ${thing}: ${old} ${isOwn ? '->' : '=>'} ${value}`);
+    if (isOwn) {
+      const deed = awaited ?? { who, value, known: this.#knownBy(who, thing), isOpen: false };
+      deed.isOpen = false;
+      if (!awaited) deeds.push(deed);
+      this.#seen.set(key, deed);
+      return;
+    }
+    const own = this.#seen.get(key);
+    const isOthers = deeds.some((deed) => deed.value === value && deed !== own && !own?.known.has(deed));
+    if (own?.who === who && own.value === old && !isOthers)
+      this.flickers.push(`${who} sees ${thing} ${value} again, after ${old}`);
+    const heard = deeds.findLast((deed) => deed.value === value);
+    if (heard) this.#seen.set(key, heard);
+  }
+
+  /**
+   * What is wrong with a home after all that. Whoever knew of a change and made another one is right; of two who
+   * didn't know of each other either may be, but what somebody has removed stays away.
+   */
   findFaults(facts: Facts): string[] {
     return [...new Set([...this.#first.keys(), ...facts.keys(), ...this.#deeds.keys()])].flatMap((thing) => {
       const isRoom = thing.startsWith(ROOM_OF);
@@ -71,14 +98,14 @@ export class Chronicle {
       const left = (value: string | undefined) =>
         isRoom && !facts.has(`rooms/${value} name`) ? undefined : value;
       const deeds = this.#deeds.get(thing) ?? [];
-      const last = deeds.findLastIndex(({ knew }) => knew);
-      const values = deeds.slice(Math.max(0, last)).map(({ value }) => left(value));
-      if (deeds.length === 0) values.push(left(this.#first.get(thing)));
-      const isGone = !isRoom && values.includes(undefined);
-      const isRight = isGone ? !facts.has(thing) : values.includes(facts.get(thing));
-      return isRight
+      const sure = deeds.filter(({ isOpen }) => !isOpen);
+      const last = deeds.filter((deed) => !sure.some(({ known }) => known.has(deed)));
+      const isGone = !isRoom && last.some(({ value, isOpen }) => !isOpen && value === undefined);
+      const right = isGone ? [undefined] : last.map(({ value }) => left(value));
+      if (sure.length === 0) right.push(left(this.#first.get(thing)));
+      return right.includes(left(facts.get(thing)))
         ? []
-        : `${thing} is ${facts.get(thing)}, and not ${isGone ? undefined : values.join(' or ')}`;
+        : [`${thing} is ${facts.get(thing)}, and not ${right.join(' or ')}`];
     });
   }
 }

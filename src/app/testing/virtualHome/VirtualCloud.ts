@@ -8,7 +8,9 @@ import { automationRoutes } from '../../../../simulated-home/cloud/services/auto
 import { effectRoutes } from '../../../../simulated-home/cloud/services/effectRoutes';
 import { settingsRoutes } from '../../../../simulated-home/cloud/services/settingsRoutes';
 import { socketEvents } from '../../../../simulated-home/cloud/socketEvents';
+import type { Answer } from '../../../../simulated-home/server/answer';
 import { findRoute, HttpError } from '../../../../simulated-home/server/httpRouter';
+import { reword, type Wording } from '../../../../simulated-home/server/wording';
 
 const routes = [...settingsRoutes, ...automationRoutes, ...effectRoutes];
 
@@ -25,6 +27,10 @@ export interface Mood {
   behind?: number;
   /** Saves are refused with this status. */
   refusal?: number;
+  /** Saves arrive, and the phone never hears of it. */
+  losesAnswers?: boolean;
+  /** How it writes its answers. */
+  wording?: Wording;
 }
 
 /** The phone's end of the live channel. */
@@ -40,11 +46,14 @@ const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value));
 /** The simulated home's cloud without its servers and its disk: phones call it in virtual time. */
 export class VirtualCloud {
   readonly #moods = new Map<string, Mood>();
+  readonly #cuts = new Map<string, number>();
   readonly hearers = new Map<string, Hearer>();
   /** How many milliseconds later those who hear an event hear it once more; 0 if they don't. */
   again = (): number => 0;
   /** It forgets whatever it doesn't know of the app's settings. */
   isStrict = false;
+  /** It takes no settings that name such a thing. */
+  refusesUnknown = false;
   /** All that it was asked. */
   requests = 0;
 
@@ -87,30 +96,46 @@ export class VirtualCloud {
     });
   }
 
-  async answer(who: string, { method, url, headers = {}, body }: HttpRequest): Promise<HttpAnswer> {
+  /** Nothing more of what a phone has on its way arrives. */
+  cut(who: string): void {
+    this.#cuts.set(who, (this.#cuts.get(who) ?? 0) + 1);
+  }
+
+  /** Whoever waits too long gives up, and the save may arrive all the same. */
+  answer(who: string, request: HttpRequest): Promise<HttpAnswer> {
     this.requests++;
-    const { saving = 50, reading = 50, behind, refusal } = this.#moods.get(who) ?? {};
+    const { timeout = 0 } = request;
+    const late = sleep(timeout).then(() => Promise.reject(new Error(`timeout of ${timeout} ms exceeded`)));
+    return Promise.race([this.#answer(who, request), late]);
+  }
+
+  async #answer(who: string, request: HttpRequest): Promise<HttpAnswer> {
+    const { saving = 50, reading = 50, behind, refusal, losesAnswers, wording } = this.#moods.get(who) ?? {};
+    if (request.method === 'GET') {
+      const answer = await this.#handle(request, behind);
+      await sleep(reading);
+      return toHttp(reword(answer, wording ?? {}));
+    }
+    const cuts = this.#cuts.get(who);
+    await sleep(saving);
+    if (this.#cuts.get(who) !== cuts) return new Promise(() => {});
+    if (refusal) return toHttp({ status: refusal });
+    if (this.refusesUnknown && namesUnknown(request)) return toHttp({ status: 400 });
+    const answer = await this.#handle(request);
+    if (losesAnswers) throw new Error('Network Error');
+    return toHttp(answer);
+  }
+
+  async #handle({ method, url, headers = {}, body }: HttpRequest, behind?: number): Promise<Answer> {
     const { pathname: path, searchParams: query } = new URL(url);
     const { route, params } = findRoute(routes, method, path)!;
-    const handle = async (): Promise<HttpAnswer> => {
-      const given = body === undefined ? undefined : JSON.parse(String(body));
-      const request = { method, path, params, query, body: given, behind };
-      const caller = { authorization: headers.Authorization };
-      try {
-        const { status = 200, json } = await route.handle({ ...request, headers: caller }, this.#cloud);
-        return answerOf(status, json);
-      } catch (error) {
-        if (error instanceof HttpError) return answerOf(error.status, error.json);
-        throw error;
-      }
-    };
-    if (method === 'GET') {
-      const answer = await handle();
-      await sleep(reading);
-      return answer;
+    const given = { method, path, params, query, headers: { authorization: headers.Authorization }, behind };
+    try {
+      return await route.handle({ ...given, body: body && JSON.parse(String(body)) }, this.#cloud);
+    } catch (error) {
+      if (error instanceof HttpError) return error;
+      throw error;
     }
-    await sleep(saving);
-    return refusal ? answerOf(refusal) : handle();
   }
 
   /** What a phone says on its live channel. */
@@ -127,7 +152,8 @@ export class VirtualCloud {
 
   #change(edit: (value: CloudData) => void): void {
     edit(this.#value as CloudData);
-    if (this.isStrict) for (const { settings } of this.#value.accounts) forgetUnknown(settings.configuration);
+    if (this.isStrict || this.refusesUnknown)
+      for (const { settings } of this.#value.accounts) forgetUnknown(settings.configuration);
     this.#remember();
   }
 
@@ -144,11 +170,17 @@ export class VirtualCloud {
 
 const KNOWN = ['isAlexaLinked', 'isVanteriBlackSkinUser', 'locale', 'ssid', 'music'];
 
+const unknownIn = (configuration: object): string[] =>
+  Object.keys(configuration).filter((name) => !KNOWN.includes(name));
+
 function forgetUnknown(configuration: Record<string, unknown>): void {
-  for (const name of Object.keys(configuration)) if (!KNOWN.includes(name)) delete configuration[name];
+  for (const name of unknownIn(configuration)) delete configuration[name];
 }
 
-const answerOf = (status: number, json: unknown = {}): HttpAnswer => ({
+const namesUnknown = ({ url, body }: HttpRequest): boolean =>
+  url.endsWith('/settings') && unknownIn(JSON.parse(String(body)).configuration ?? {}).length > 0;
+
+const toHttp = ({ status = 200, json = {} }: Answer): HttpAnswer => ({
   status,
   headers: {},
   body: new TextEncoder().encode(JSON.stringify(json)),

@@ -1,51 +1,64 @@
+import { sameData } from '#/core/sameData';
 import type { StoreState } from '#/core/store/storeAccess';
+import { deeds, savedDeeds } from '../homeDeeds';
 import { factsOf } from '../Ledger';
-import { listsInStore, tidyHome, type WholeHome } from '../tidyHome';
+import { type Kind, listsInStore, tidyHome } from '../tidyHome';
 import { Chronicle } from './Chronicle';
-import { createChoices } from './choices';
-import { deeds } from './deeds';
+import type { Choices } from './choices';
 import { createFirstHome } from './firstHome';
+import { moreDeeds } from './moreDeeds';
 import { startVirtualPhone, type VirtualPhone } from './startVirtualPhone';
-import { troubles } from './troubles';
 import { VirtualCloud } from './VirtualCloud';
-import { pass, runFor } from './virtualTime';
+import { type Clock, pass, runFor } from './virtualTime';
 
-const names = ['A', 'B', 'C'];
+export const names = ['A', 'B', 'C'];
 
-/** Three phones that keep one home, while this and that goes wrong. */
+type Lists = Record<Kind, object>;
+
+/** The ids of each list as it is shown. Schedules always go by their numbers. */
+const orderOf = ({ routines: _, timers: __, ...lists }: Lists) =>
+  Object.fromEntries(
+    Object.entries(lists).map(([kind, list]) => [
+      kind,
+      Object.values(list).map(({ id, localDeviceId }: Record<string, unknown>) => id ?? localDeviceId),
+    ]),
+  );
+
+/** A home that three phones keep, and a cloud. */
 export class VirtualHome {
-  readonly choices: ReturnType<typeof createChoices>;
   readonly cloud = new VirtualCloud(createFirstHome());
-  readonly chronicle = new Chronicle(factsOf(this.inCloud));
+  readonly clocks = new Map<string, Clock>(names.map((name) => [name, { ahead: 0 }]));
+  readonly chronicle = new Chronicle(factsOf(tidyHome(this.#inCloud)));
   readonly #phones = new Map<string, VirtualPhone>();
   /** What the phones have stored that are closed. */
   readonly #asleep = new Map<string, StoreState>();
 
-  constructor(seed: number) {
-    this.choices = createChoices(7919 * seed + 5);
-  }
-
-  get inCloud(): WholeHome {
+  get #inCloud(): Lists {
     const { settings, effects } = this.cloud.shared;
     const { configuration: _, ...lists } = settings;
-    return tidyHome({ ...lists, effects });
+    return { ...lists, effects };
   }
 
   async start(): Promise<void> {
-    for (const name of names) this.#phones.set(name, await startVirtualPhone(name, this.cloud));
+    for (const name of names) await this.#startPhone(name);
     await pass(8000);
     for (const phone of this.#phones.values()) this.#watch(phone);
   }
 
+  /** The phone, which somebody has taken into his hand. */
   async open(name: string): Promise<VirtualPhone> {
     const stored = this.#asleep.get(name);
     if (!stored) return this.#phones.get(name)!;
     this.chronicle.tell(`${name} wakes`);
     this.#asleep.delete(name);
-    const phone = await startVirtualPhone(name, this.cloud, { stored });
-    this.#phones.set(name, phone);
+    const phone = await this.#startPhone(name, stored);
     this.#watch(phone);
-    if (this.choices.chance(0.7)) await pass(1500);
+    return phone;
+  }
+
+  async #startPhone(name: string, stored?: StoreState): Promise<VirtualPhone> {
+    const phone = await startVirtualPhone(name, this.cloud, this.clocks.get(name)!, stored);
+    this.#phones.set(name, phone);
     return phone;
   }
 
@@ -54,28 +67,26 @@ export class VirtualHome {
     this.#asleep.set(phone.name, phone.close());
   }
 
-  #watch({ name, app }: VirtualPhone): void {
+  #watch({ name, store, subscribeToStore }: VirtualPhone): void {
     const look = () => {
-      const facts = factsOf(tidyHome(listsInStore(app.getState())));
+      const facts = factsOf(tidyHome(listsInStore(store.getState())));
       runFor(undefined, () => this.chronicle.look(name, facts));
     };
     look();
-    app.subscribeToStore(look);
+    subscribeToStore(look);
   }
 
-  /** Somebody takes his phone and does something. */
-  async live(active: readonly string[]): Promise<void> {
-    const { choices, cloud, chronicle } = this;
-    const phone = await this.open(choices.pick(names)!);
-    if (!cloud.isRefusing(phone.name)) cloud.setMood(phone.name, undefined);
-    for (const name of active) troubles[name]!.meet?.(phone, this);
-    const deed = choices.pick(Object.values(deeds))!;
-    chronicle.watch(phone.name, () => phone.run(() => deed(phone.app, choices)));
-    for (const name of active) await troubles[name]!.end?.(phone, this);
-    await pass(choices.pick([100, 400, 1000, 2500, 6000, 30_000])!);
+  /** The user of a phone does something, by its name. */
+  act(phone: VirtualPhone, deed: string, choices: Choices): void {
+    const { chronicle } = this;
+    const immediate = deeds[deed] ?? moreDeeds[deed];
+    if (immediate) chronicle.watch(phone.name, () => phone.run(() => immediate(phone, choices)));
+    const [outcome = {}, saved] = phone.run(() => savedDeeds[deed]?.(phone, choices)) ?? [];
+    for (const [thing, value] of Object.entries(outcome)) chronicle.expect(phone.name, thing, value);
+    saved?.catch(() => chronicle.tell(`${phone.name} hears that it failed`));
   }
 
-  /** Everybody is there and nothing goes wrong any more. Answers how much the cloud was asked once all was quiet. */
+  /** Everybody is there, and nothing goes wrong any more. Answers how much the cloud is asked once all is quiet. */
   async settle(): Promise<number> {
     for (const name of names) await this.open(name);
     await pass(60_000);
@@ -90,14 +101,21 @@ export class VirtualHome {
   }
 
   findFaults(): string[] {
-    const held = this.inCloud;
+    const held = tidyHome(this.#inCloud);
     const faults = this.chronicle.findFaults(factsOf(held));
-    for (const [name, { app }] of this.#phones) {
-      const shown = tidyHome(listsInStore(app.getState()));
-      for (const [kind, list] of Object.entries(held)) {
-        const [own, cloud] = [shown[kind as keyof WholeHome], list].map((each) => JSON.stringify(each));
-        if (own !== cloud) faults.push(`${name} shows ${kind} ${own}, and the cloud has ${cloud}`);
+    for (const [name, { store }] of this.#phones) {
+      const lists = listsInStore(store.getState());
+      const shown = tidyHome(lists);
+      for (const kind of Object.keys(held) as Kind[]) {
+        const lacking = (one: object[], other: object[]) =>
+          one.filter((record) => !other.some((each) => sameData(record, each)));
+        const [surplus, missing] = [lacking(shown[kind], held[kind]), lacking(held[kind], shown[kind])];
+        if (surplus.length + missing.length > 0)
+          faults.push(`${name} has ${JSON.stringify(surplus)}, and the cloud ${JSON.stringify(missing)}`);
       }
+      const [own, others] = [orderOf(lists), orderOf(this.#inCloud)];
+      if (faults.length === 0 && !sameData(own, others))
+        faults.push(`${name} has the order ${JSON.stringify(own)}, and the cloud ${JSON.stringify(others)}`);
     }
     return faults;
   }

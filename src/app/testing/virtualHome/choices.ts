@@ -1,17 +1,15 @@
 import { createRandom } from '#/communication/managers/testing/createRandom';
 
-/** What happens by chance, the same again for the same seed. */
-export function createChoices(seed: number) {
-  const random = createRandom(seed);
+/** What happens by chance in one step of a home's life, the same again for the same numbers. */
+export function createChoices(seed: number, step = 0, part = 0) {
+  const random = createRandom(1 + ((104_729 * (100 * seed + step) + 7919 * part) % 2_147_483_646));
   let count = 0;
   return {
     chance: (share: number): boolean => random() < share,
     between: (least: number, most: number): number => least + (most - least) * random(),
-    pick: <T>(list: readonly T[]): T | undefined => list[Math.floor(random() * list.length)],
-    /** A text that nothing else has. */
-    fresh: (): string => `${++count} new`,
-    /** A number that nothing else has. */
-    number: (): number => ++count,
+    pick: <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!,
+    fresh: (): string => `${step}.${++count} new`,
+    number: (): number => 1 + ((6 * step + ++count) % 99),
   };
 }
 

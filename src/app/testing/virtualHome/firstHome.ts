@@ -1,8 +1,6 @@
-import { lampTask, wakeup } from '#/control/testing/schedules';
 import { ProductIds } from '#/core/productIds';
-import type { Room } from '#/devices/roomsSlice';
-import type { Timer } from '#/devices/schedules/timersSlice';
 import { createRecord } from '../../../../simulated-home/household';
+import { room, routine, timer } from '../newRecords';
 import type { Shared } from './VirtualCloud';
 
 const three = [0, 1, 2];
@@ -20,28 +18,36 @@ const lamps = three.map((index) => ({
   accessToken: `${index}`.repeat(20),
 }));
 
-export const room = (id: string, name: string): Room => ({ id, name, icon: 'i', type: 'room', devices: [] });
-export const routine = (id: number, name: string, hour: number) => wakeup(['lamp0'], { id, name, hour });
-export const timer = (id: number, name: string): Timer => ({
-  id,
-  name,
-  duration: 600_000,
-  tasks: [lampTask(['lamp0'])],
-});
-
 /** Three of everything, so that several phones often meet at one. */
 export const createFirstHome = (): Shared => ({
   settings: {
     devices: lamps,
     rooms: lamps.map(({ localDeviceId, cloudDeviceId, productId }, index) => ({
-      ...room(`r${index}`, `Room ${index}`),
+      ...room(`Room ${index}`),
       devices: [{ localDeviceId, cloudDeviceId, productId }],
     })),
-    deviceGroups: [],
-    routines: three.map((index) => routine(201 + index, `R${index}`, 6)),
-    timers: three.map((index) => timer(1 + index, `T${index}`)),
-    automations: [],
+    deviceGroups: three.map((index) => ({
+      id: `g${index}`,
+      name: `Group ${index}`,
+      type: 'group',
+      devices: [],
+    })),
+    routines: three.map((index) => routine(201 + index, `Routine ${index}`, `lamp${index}`)),
+    timers: three.map((index) => timer(1 + index, `Timer ${index}`, `lamp${index}`)),
+    automations: three.map((index) => ({
+      id: `a${index}`,
+      name: `Automation ${index}`,
+      isEnabled: true,
+      triggers: [],
+      conditions: [],
+      actions: [],
+    })),
     configuration: { locale: '' },
   },
-  effects: [],
+  effects: three.map((index) => ({
+    id: 150 + index,
+    label: `Effect ${index}`,
+    colors: ['#000000'],
+    commands: 'mine',
+  })),
 });

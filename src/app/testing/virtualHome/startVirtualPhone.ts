@@ -4,8 +4,10 @@ import type { CloudChannel } from '#/communication/cloud/handleCloudEvents';
 import { SocketEvents } from '#/communication/socketEvents';
 import type { StoreState } from '#/core/store/storeAccess';
 import type { HttpRequest } from '#/platform/http';
+import type { ActingPhone } from '../homeDeeds';
+import { openEditors } from '../openEditors';
 import { CUSTOMER, TOKEN, type VirtualCloud } from './VirtualCloud';
-import { type PhoneTime, runFor } from './virtualTime';
+import { type Clock, type RunningApp, runFor } from './virtualTime';
 
 /** The app's own modules, which hold its state: each phone has others. */
 const loadApp = async () => ({
@@ -18,13 +20,21 @@ const loadApp = async () => ({
   ...(await import('#/communication/cloud/sync/noteOwnChanges')),
   ...(await import('#/communication/cloud/sync/syncDataSaga')),
   ...(await import('#/communication/cloud/sync/freeNumbers')),
+  ...(await import('#/control/removeDevice')),
   ...(await import('#/devices/devicesSlice')),
   ...(await import('#/devices/deviceGroupsSlice')),
   ...(await import('#/devices/roomsSlice')),
   ...(await import('#/devices/schedules/routinesSlice')),
   ...(await import('#/devices/schedules/timersSlice')),
+  ...(await openEditors()),
 });
 type App = Awaited<ReturnType<typeof loadApp>>;
+
+const withoutDevices: ActingPhone['routineState'] = {
+  addRoutineToAllDevices() {},
+  updateRoutineOnAllDevices() {},
+  deleteRoutineFromAllDevices() {},
+};
 
 /** The live channel. One that is dead looks open: nobody hears what it says, and it hears nothing. */
 class VirtualChannel implements CloudChannel {
@@ -57,16 +67,18 @@ class VirtualChannel implements CloudChannel {
 export async function startVirtualPhone(
   name: string,
   cloud: VirtualCloud,
-  { ahead = 0, stored }: { ahead?: number; stored?: StoreState } = {},
+  clock: Clock,
+  stored?: StoreState,
 ) {
-  const time: PhoneTime = { ahead, isOpen: true };
-  const run = <T>(task: () => T): T => runFor(time, task);
+  const running: RunningApp = { clock, isOpen: true };
+  const run = <T>(task: () => T): T => runFor(running, task);
   const ask = <T>(task: () => T): T => runFor(undefined, task);
   const channel = new VirtualChannel((event, payload) => ask(() => cloud.hear(name, event, payload)));
   cloud.hearers.set(name, { hear: (event, payload) => run(() => channel.hear(event, payload)) });
 
   vi.resetModules();
   vi.doMock('#/communication/cloud/socket/socket', () => ({ socket: channel }));
+  vi.doMock('#/platform/appState', () => ({ getAppState: () => 'active', onAppStateChange: () => () => {} }));
   vi.doMock('#/core/environment', async (original) => ({
     ...(await original<typeof import('#/core/environment')>()),
     getApiEndpoint: async () => 'http://cloud',
@@ -75,7 +87,7 @@ export async function startVirtualPhone(
   vi.doMock('#/platform/http', () => ({
     async sendHttp(request: HttpRequest) {
       const answer = await ask(() => cloud.answer(name, request));
-      return time.isOpen ? answer : new Promise(() => {});
+      return running.isOpen ? answer : new Promise(() => {});
     },
   }));
   const app = await run(loadApp);
@@ -88,14 +100,18 @@ export async function startVirtualPhone(
       app.dispatch(app.loggedInSignal());
     });
 
+  const { getState, dispatch } = app;
   return {
+    ...app,
     name,
-    app,
+    store: { getState, dispatch },
+    /** Nobody is at home but the phones. */
+    routineState: withoutDevices,
     channel,
     /** Runs it as the phone's own code. */
     run,
     get isOpen() {
-      return time.isOpen;
+      return running.isOpen;
     },
     reconnect(): void {
       channel.connected = true;
@@ -104,9 +120,9 @@ export async function startVirtualPhone(
     },
     /** Its user puts it away, and the phone ends the app. Answers what it has stored. */
     close(): StoreState {
-      time.isOpen = false;
+      running.isOpen = false;
       cloud.hearers.delete(name);
-      return JSON.parse(JSON.stringify(app.getState()));
+      return JSON.parse(JSON.stringify(getState()));
     },
   };
 }

@@ -1,39 +1,40 @@
+import type { Choices } from './choices';
 import type { VirtualPhone } from './startVirtualPhone';
 import type { VirtualHome } from './VirtualHome';
 import { pass } from './virtualTime';
 
 /** The cloud's answers may be behind so long: the app counts on no more. */
 const MOST_BEHIND = 4_500;
+const HOUR_MS = 3_600_000;
 
 interface Trouble {
   /** Holds for the whole home, from the beginning on. */
-  begin?: (home: VirtualHome) => void;
+  begin?: (home: VirtualHome, choices: Choices) => void;
   /** May meet a phone whose user is about to do something. */
-  meet?: (phone: VirtualPhone, home: VirtualHome) => void;
-  /** What he may do afterwards. */
-  end?: (phone: VirtualPhone, home: VirtualHome) => Promise<void>;
+  before?: (home: VirtualHome, choices: Choices, phone: VirtualPhone) => void;
+  /** What he may do then. */
+  after?: (home: VirtualHome, choices: Choices, phone: VirtualPhone) => Promise<void>;
 }
 
 /** What makes it hard to keep several phones in step. */
 export const troubles: Record<string, Trouble> = {
-  /** Uploads take seconds. */
+  /** Saves take seconds. */
   slow: {
-    meet({ name }, { cloud, choices: { chance, between } }) {
+    before({ cloud }, { chance, between }, { name }) {
       if (chance(0.2)) cloud.setMood(name, { saving: between(1000, 4000) });
     },
   },
   /** The cloud's answers are slow, or out of date. */
   late: {
-    meet({ name }, { cloud, choices: { chance, between } }) {
+    before({ cloud }, { chance, between }, { name }) {
       if (chance(0.3)) cloud.setMood(name, { reading: between(300, 2000) });
       if (chance(0.3)) cloud.setMood(name, { behind: between(0, MOST_BEHIND) });
     },
   },
   /** For a while a phone can read and not save, and has no live channel. */
   refuse: {
-    meet(phone, home) {
-      const { cloud, choices, chronicle } = home;
-      if (!choices.chance(0.15)) return;
+    before({ cloud, chronicle }, { chance, between }, phone) {
+      if (!chance(0.15)) return;
       cloud.setMood(phone.name, { refusal: 503 });
       phone.channel.connected = false;
       chronicle.tell(`${phone.name} can't save`);
@@ -43,13 +44,20 @@ export const troubles: Record<string, Trouble> = {
           chronicle.tell(`${phone.name} can save again`);
           if (phone.isOpen) phone.reconnect();
         },
-        choices.between(10_000, 60_000),
+        between(10_000, 60_000),
       );
     },
   },
-  /** The live channel is dead, and the phone notices later. */
+  /** A save arrives and its answer gets lost, or it takes so long that the phone has given it up by then. */
+  lost: {
+    before({ cloud }, { chance, between }, { name }) {
+      if (chance(0.1)) cloud.setMood(name, { losesAnswers: true });
+      if (chance(0.05)) cloud.setMood(name, { saving: between(10_000, 20_000) });
+    },
+  },
+  /** The live channel is dead, and the phone notices it later. */
   dead: {
-    meet(phone, { choices: { chance, between }, chronicle }) {
+    before({ chronicle }, { chance, between }, phone) {
       if (!chance(0.1)) return;
       phone.channel.isDead = true;
       chronicle.tell(`${phone.name} has a dead channel`);
@@ -58,23 +66,45 @@ export const troubles: Record<string, Trouble> = {
   },
   /** Events come once more, up to half a minute later. */
   twice: {
-    begin({ cloud, choices: { chance, between } }) {
+    begin({ cloud }, { chance, between }) {
       cloud.again = () => (chance(0.3) ? between(0, 30_000) : 0);
     },
   },
-  /** Phones are put away, also in the middle of an upload. */
+  /** Phones are put away, also in the middle of a save, which then arrives or doesn't. */
   away: {
-    async end(phone, home) {
-      const { chance, pick } = home.choices;
+    async after(home, { chance, pick }, phone) {
       if (!chance(0.25)) return;
-      await pass(pick([300, 800, 1500, 3000])!);
+      await pass(pick([30, 300, 800, 1500, 3000]));
+      if (chance(0.3)) home.cloud.cut(phone.name);
       home.putAway(phone);
+    },
+  },
+  /** The cloud doesn't name what is empty, and now and then not even the automations. */
+  sparse: {
+    before({ cloud }, { chance }, { name }) {
+      const without = chance(0.3) ? ['automations'] : [];
+      if (chance(0.3)) cloud.setMood(name, { wording: { isSparse: true, without } });
+    },
+  },
+  /** Clocks are hours off, and now and then somebody sets his anew. */
+  clocks: {
+    begin({ clocks }, { chance, between }) {
+      for (const clock of clocks.values()) if (chance(0.6)) clock.ahead = HOUR_MS * between(-12, 12);
+    },
+    before({ clocks }, { chance, between }, { name }) {
+      if (chance(0.05)) clocks.get(name)!.ahead = HOUR_MS * between(-2, 2);
     },
   },
   /** A cloud that forgets whatever it doesn't know of the app's settings. */
   strict: {
     begin({ cloud }) {
       cloud.isStrict = true;
+    },
+  },
+  /** A cloud that takes no settings with something that it doesn't know. */
+  picky: {
+    begin({ cloud }) {
+      cloud.refusesUnknown = true;
     },
   },
 };

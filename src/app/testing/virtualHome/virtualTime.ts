@@ -2,18 +2,22 @@ import { AsyncLocalStorage } from 'node:async_hooks';
 import { vi } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
 
-/** What time is to a phone. */
-export interface PhoneTime {
-  /** By how many milliseconds its clock is ahead. */
+/** A phone's clock, which may be wrong. */
+export interface Clock {
+  /** By how many milliseconds. */
   ahead: number;
-  /** Nothing of a closed app runs on. */
+}
+
+/** An app that runs on a phone, or has run there: nothing of a closed one goes on. */
+export interface RunningApp {
+  clock: Clock;
   isOpen: boolean;
 }
 
 /** Whose code runs at the moment; nobody's is the cloud's and the test's own. */
-const owner = new AsyncLocalStorage<PhoneTime | undefined>();
+const owner = new AsyncLocalStorage<RunningApp | undefined>();
 
-export const runFor = <T>(phone: PhoneTime | undefined, task: () => T): T => owner.run(phone, task);
+export const runFor = <T>(app: RunningApp | undefined, task: () => T): T => owner.run(app, task);
 
 /**
  * Time that passes only when a test lets it, and runs the same again for the same seed. Each phone has a clock
@@ -30,11 +34,11 @@ export function startVirtualTime(seed: number): () => void {
   const ofPhones =
     (plan: typeof wait | typeof repeat) =>
     (task: (...given: unknown[]) => void, milliseconds?: number, ...given: unknown[]) => {
-      const phone = owner.getStore();
-      return plan(() => (phone?.isOpen ?? true) && owner.run(phone, task, ...given), milliseconds);
+      const app = owner.getStore();
+      return plan(() => (app?.isOpen ?? true) && owner.run(app, task, ...given), milliseconds);
     };
   Object.assign(globalThis, { setTimeout: ofPhones(wait), setInterval: ofPhones(repeat) });
-  date.now = () => now() + (owner.getStore()?.ahead ?? 0);
+  date.now = () => now() + (owner.getStore()?.clock.ahead ?? 0);
   const random = vi.spyOn(Math, 'random').mockImplementation(createRandom(seed));
   return () => {
     random.mockRestore();

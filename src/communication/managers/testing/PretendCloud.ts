@@ -53,7 +53,7 @@ export class PretendCloud {
       const wishes = JSON.parse(String(body)) as { id: string; state: Record<string, unknown> }[];
       const tell = ({ id, state }: (typeof wishes)[number]) => {
         const device = [...devices].find(({ record }) => record.cloudDeviceId === id);
-        return { deviceId: id, ...(device?.isOn ? this.#change(device, state) : { connected: false }) };
+        return { deviceId: id, ...(device?.isHeard ? this.#change(device, state) : { connected: false }) };
       };
       return answer(200, wishes.map(tell));
     }
@@ -66,10 +66,10 @@ export class PretendCloud {
       return answer(200, [
         { device_id: device.id, local: { ip_address: this.knownAddress ?? device.address } },
       ]);
-    if (method === 'POST' && pathname.endsWith('/state') && device.isOn)
+    if (method === 'POST' && pathname.endsWith('/state') && device.isHeard)
       return answer(200, this.#change(device, JSON.parse(String(body)).payload));
-    if (pathname.endsWith('/state')) return answer(200, { ...device.state, connected: device.isOn });
-    return device.isOn ? answer(200, { type: 'pong' }) : answer(504);
+    if (pathname.endsWith('/state')) return answer(200, { ...device.state, connected: device.isHeard });
+    return device.isHeard ? answer(200, { type: 'pong' }) : answer(504);
   }
 
   /** The device tells the cloud what has changed, and the cloud the phones. */

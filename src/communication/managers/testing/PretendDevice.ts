@@ -16,6 +16,8 @@ export class PretendDevice {
   isOn = true;
   /** Its links at home stand still, while the cloud reaches it. */
   isFrozen = false;
+  /** Some routers keep a device off the internet: the cloud neither hears nor reaches it. */
+  isOnline = true;
   /** A server that has stopped refuses requests at home. */
   isServing = true;
   /** Some networks swallow announcements. */
@@ -47,6 +49,10 @@ export class PretendDevice {
   }
   get isAwake(): boolean {
     return this.isOn && !this.isFrozen;
+  }
+
+  get isHeard(): boolean {
+    return this.isOn && this.isOnline;
   }
 
   shakeHands(socket: PretendSocket, send: (bytes: Uint8Array) => void): void {

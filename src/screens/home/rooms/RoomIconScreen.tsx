@@ -10,13 +10,9 @@ import type { AppScreens } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { DEFAULT_ROOM_ICON } from '#/devices/defaults';
 import type { Room } from '#/devices/roomsSlice';
-import { Header } from '#/ui/Header';
-import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
-import { ModalLayout } from '#/ui/layouts/ModalLayout';
-import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { roomIcons } from '#/ui/roundIcons';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
-import { IconsView } from '../../IconsView';
+import { IconChoice } from '../../IconChoice';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
@@ -24,11 +20,6 @@ declare module '#/core/navigation/navigation' {
     [ModalRoute.ROOM_SELECT_ICON]: { icon?: string; room?: Room };
   }
 }
-
-const closeIcon: HeaderConfig = {
-  variant: 'leftElementOnly',
-  element: preDefinedHeaderCombinations.standardClose,
-};
 
 export function RoomIconScreen() {
   const { t } = useTranslation();
@@ -46,19 +37,12 @@ export function RoomIconScreen() {
   };
 
   return (
-    <ModalLayout headerConfig={closeIcon} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
-      <Header
-        center
-        overline={t('room:overline')}
-        headline={t('air_puvra:select_icon')}
-        paragraph={t('air_puvra:select_icon_paragraph')}
-      />
-      <IconsView
-        icons={roomIcons}
-        colors={{ iconColor: border, iconFillColor: fill }}
-        selectedIcon={params.icon ?? DEFAULT_ROOM_ICON}
-        onSelect={takeToForm}
-      />
-    </ModalLayout>
+    <IconChoice
+      overline={t('room:overline')}
+      icons={roomIcons}
+      colors={{ iconColor: border, iconFillColor: fill }}
+      selectedIcon={params.icon ?? DEFAULT_ROOM_ICON}
+      onSelect={takeToForm}
+    />
   );
 }

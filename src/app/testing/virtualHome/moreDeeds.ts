@@ -1,0 +1,40 @@
+import { holdsDevice, toDeviceRef } from '#/devices/deviceRef';
+import type { Choices } from '../homeDeeds';
+import type { VirtualPhone } from './startVirtualPhone';
+
+/** What a phone can do without any device. */
+export const moreDeeds: Record<string, (phone: VirtualPhone, choices: Choices) => void> = {
+  /** Off looks the same whether it is from before or from after. */
+  switchRoutine(phone, { pick }) {
+    const routine = pick(phone.getRoutines(phone.store.getState()));
+    if (routine)
+      phone.store.dispatch(phone.routineActions.updateRoutine({ ...routine, isEnabled: !routine.isEnabled }));
+  },
+  makeGroup({ store, deviceGroupActions }, { fresh }) {
+    const name = fresh();
+    store.dispatch(deviceGroupActions.addDeviceGroup({ id: name, name, type: 'group', devices: [] }));
+  },
+  tickMember({ store, getDeviceGroups, getDeviceList, deviceGroupActions }, { pick }) {
+    const group = pick(getDeviceGroups(store.getState()));
+    const device = pick(getDeviceList(store.getState()));
+    if (!group || !device) return;
+    const others = group.devices.filter(({ localDeviceId }) => localDeviceId !== device.localDeviceId);
+    const devices = holdsDevice(group, device.localDeviceId) ? others : [...others, toDeviceRef(device)];
+    store.dispatch(deviceGroupActions.updateDeviceGroup({ ...group, devices }));
+  },
+  removeGroup({ store, getDeviceGroups, deviceGroupActions }, { pick }) {
+    const group = pick(getDeviceGroups(store.getState()));
+    if (group) store.dispatch(deviceGroupActions.removeDeviceGroup(group.id));
+  },
+  /** Somebody resets a lamp and sets it up again: it has another key then. */
+  setUpAgain({ store, getDeviceList, deviceActions, removeDevice }, { pick, fresh, number }) {
+    const device = pick(getDeviceList(store.getState()));
+    if (!device) return;
+    const { localDeviceId } = device;
+    const aesKey = String(number()).padStart(32, '0');
+    removeDevice(device);
+    const keys = { aesKey, accessToken: aesKey.slice(12) };
+    store.dispatch(deviceActions.addDevice({ ...device, ...keys, name: fresh(), onboardingComplete: false }));
+    store.dispatch(deviceActions.updateDevice({ localDeviceId, onboardingComplete: true }));
+  },
+};
