@@ -57,14 +57,14 @@ async function save(api: EffectApi, plan: EffectPlan, isSameUser: () => boolean)
   const change = plan(effects.filter(getUsable));
   const id = typeof change === 'number' ? change : change.id;
   const before = effects.find((effect) => effect.id === id);
-  const saved = typeof change === 'number' ? undefined : change;
+  const after = typeof change === 'number' ? undefined : change;
   // An empty answer is a good one. Never the whole list: a save that is given up may arrive later and
   // would undo what came between.
-  await saveApart('effects', { token: getAccountToken(getState()), before, after: saved }, () =>
-    unlessRefused<unknown>(saved ? api.addUpdateEffects([saved]) : api.deleteEffects([id])),
+  const saved = await saveApart('effects', { token: getAccountToken(getState()), before, after }, (effect) =>
+    unlessRefused<unknown>(effect ? api.addUpdateEffects([effect]) : api.deleteEffects([id])),
   );
   if (!isSameUser()) return false;
-  store(id, before, saved);
+  store(saved?.id ?? id, before, saved);
   tellEffects(getAllEffects(getState()));
   if (before && saved?.commands !== before.commands) routineState.updateSceneOnAllDevices(id);
   return true;

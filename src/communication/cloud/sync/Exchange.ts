@@ -50,7 +50,7 @@ export class Exchange<Answer> {
   #served: (() => void)[] = [];
   /** The first and the last of which the cloud may not have told yet. */
   #news: { first: number; last: number } | undefined;
-  #readAt = 0;
+  /** When the cloud has last taken something, until it was read for long enough after that. */
   #savedAt = 0;
   /** After a failure, until the next try. */
   #pause = 0;
@@ -160,8 +160,8 @@ export class Exchange<Answer> {
   }
 
   #noteRead(askedAt: number): void {
-    this.#readAt = askedAt;
     this.#pause = 0;
+    if (ageOf(this.#savedAt, askedAt) >= getLookAge()) this.#savedAt = 0;
     if (!this.#news) return;
     const { last } = this.#news;
     this.#news = ageOf(last, askedAt) < getReadLag() ? { first: last, last } : undefined;
@@ -202,8 +202,7 @@ export class Exchange<Answer> {
     const waits = this.#news ? [getReadLag() - ageOf(this.#news.first)] : [];
     if (!this.#lists.isSaved())
       waits.push(Math.max(connectionTimes.uploadRest, this.#savePause - ageOf(this.#refusedAt)));
-    if (this.#readAt - this.#savedAt < getLookAge() && this.#savedAt > 0)
-      waits.push(getLookAge() + MARGIN_MS - ageOf(this.#savedAt));
+    if (this.#savedAt > 0) waits.push(getLookAge() + MARGIN_MS - ageOf(this.#savedAt));
     return waits;
   }
 }

@@ -2,7 +2,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, getAllEffects } from '#/devices/effects/effectsSlice';
 import type { ListTimes } from './changeTimes';
-import { moveAside } from './freeNumbers';
+import { findNumberFor, moveAside } from './freeNumbers';
 import { type AskedAt, receiveList } from './receiveList';
 import { getSettingsSync } from './settingsSyncSlice';
 
@@ -35,6 +35,6 @@ export function takeEffects(
   });
   if (theirs || displaced.length > 0)
     dispatch(effectActions.setEffects([...records, ...given.filter((effect) => !isNumbered(effect))]));
-  moveAside('effects', displaced, effectActions.addEffect);
+  moveAside(displaced, findNumberFor, effectActions.addEffect);
   return { lacksTimes };
 }

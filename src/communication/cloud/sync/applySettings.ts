@@ -27,7 +27,7 @@ import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { takeEffects } from './applyEffects';
 import type { ListTimes } from './changeTimes';
 import { configurationOf } from './configurationOf';
-import { moveAside } from './freeNumbers';
+import { findFreeNumber, moveAside } from './freeNumbers';
 import { withoutError } from './homeDocument';
 import {
   byId,
@@ -83,8 +83,8 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
   if (name !== 'routines' && name !== 'timers') return;
   const moves =
     name === 'routines'
-      ? moveAside(name, displaced as Routine[], routineActions.addRoutine)
-      : moveAside(name, displaced as Timer[], timerActions.addTimer);
+      ? moveAside(displaced as Routine[], () => findFreeNumber(name), routineActions.addRoutine)
+      : moveAside(displaced as Timer[], () => findFreeNumber(name), timerActions.addTimer);
   for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
   tellOverruled(name, mine, own);
   // Also what nobody had heard of: another phone takes a timer that it doesn't know off the devices.

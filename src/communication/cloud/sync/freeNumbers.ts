@@ -1,8 +1,10 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
 import { isRecord } from '#/core/isRecord';
 import { getFirstAvailableNumber } from '#/core/numbers';
+import { ownEntry } from '#/core/ownEntry';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { homeLists, keptLists } from './homeLists';
+import { isGone } from './changeTimes';
+import { homeLists, type KeptName, keptLists, type ListRules } from './homeLists';
 import { entriesKeptAside, idsKeptAside } from './settingsRecords';
 import { findLateChanges, getSettingsSync } from './settingsSyncSlice';
 import type { Move } from './syncSignals';
@@ -53,16 +55,25 @@ export function findFreeNumber(kind: Numbered, alsoTaken: readonly number[] = []
   }
 }
 
-const isScenario = (record: object): boolean => 'air_purifier' in record && record.air_purifier === true;
+/** Whether somebody has just told of a record with that number, which may have yet to arrive. */
+export function isTaken(name: KeptName, id: string | number): boolean {
+  const rules: ListRules = keptLists[name];
+  const times = ownEntry(getSettingsSync(getState()).times[name] ?? {}, id);
+  return Boolean(rules.isNumbered) && times?.made !== undefined && !isGone(times, times.removed);
+}
+
+/** A free number for one more effect of that kind. */
+export const findNumberFor = (effect: object): number =>
+  findFreeNumber('air_purifier' in effect && effect.air_purifier ? 'scenarios' : 'effects');
 
 /** Gives records whose numbers belong to others the next free ones. The store has the others by now. */
 export const moveAside = <R extends { id: number }>(
-  kind: Exclude<Numbered, 'scenarios'>,
   displaced: readonly R[],
+  findNumber: (record: R) => number,
   add: (record: R) => UnknownAction,
 ): Move[] =>
   displaced.map((record) => {
-    const to = findFreeNumber(isScenario(record) ? 'scenarios' : kind);
+    const to = findNumber(record);
     dispatch(add({ ...record, id: to }));
     return { from: record.id, to };
   });

@@ -20,6 +20,7 @@ import { applyCloudSettings } from './applySettings';
 import { configurationOf } from './configurationOf';
 import { Exchange } from './Exchange';
 import { webSocketEffectEmitter, webSocketSnycDataEmitter } from './emitters';
+import { findNumberFor, isTaken } from './freeNumbers';
 import { homeOf, savedHomeOf, withoutErrors } from './homeDocument';
 import { type KeptName, keptLists } from './homeLists';
 import { findChangesOfList } from './ownChanges';
@@ -160,30 +161,45 @@ async function saveEffects(token: string): Promise<void> {
   tellEffects(list);
 }
 
+interface Change<R> {
+  token: string;
+  before: R | undefined;
+  after: R | undefined;
+}
+
 /**
- * Changes one record of a list that is saved apart from its times: the cloud hears of the time first, so that nobody
- * takes the new version for an old one. What is refused is taken back, also if it has arrived all the same.
+ * Changes one record of a list that is saved apart from its times. The cloud hears of the time first, so that nobody
+ * takes the new version for an old one; of a removal afterwards, so that one that is refused does not happen. Answers
+ * the record as it was saved: somebody else may just be making one with its number.
  */
-export async function saveApart<T>(
+export async function saveApart<R extends { id: string | number }>(
   name: 'automations' | 'effects',
-  { token, before, after }: { token: string; before: object | undefined; after: object | undefined },
-  save: () => Promise<T>,
-): Promise<T> {
-  const note = (from: object | undefined, to: object | undefined, isAhead = false) => {
+  { token, before, after }: Change<R>,
+  save: (after: R | undefined) => Promise<unknown>,
+): Promise<R | undefined> {
+  let saved = after;
+  const note = (from: R | undefined, to: R | undefined, how: object) => {
     const changes = { [name]: findChangesOfList(name, from ? [from] : [], to ? [to] : []) };
-    dispatch(settingsSyncActions.noteOwnChanges(changes, { isAhead }));
+    if (getAccountToken(getState()) === token) dispatch(settingsSyncActions.noteOwnChanges(changes, how));
   };
-  const tellTime = () => {
-    note(before, after, true);
-    return saveHome(token);
+  const tellTime = (): Promise<void> => {
+    const tell = () => {
+      if (saved && !before && isTaken(name, saved.id)) saved = { ...saved, id: findNumberFor(saved) };
+      note(before, saved, { isAhead: true });
+      return saveHome(token);
+    };
+    return name === 'automations' ? tell() : homeExchange.change(tell);
   };
+  if (after) await tellTime();
   try {
-    await (name === 'automations' ? tellTime() : homeExchange.change(tellTime));
-    return await save();
+    await save(saved);
   } catch (error) {
-    if (getAccountToken(getState()) === token) note(after, before);
+    // Without an answer it may have arrived all the same, and the user is told that it has not.
+    if (after && describeFailure(error).status === undefined) note(saved, before, { isConclusion: true });
     throw error;
   }
+  if (!after) await tellTime().catch(() => {}); // it is tried again
+  return saved;
 }
 
 /** Members carry the cloud's ids of their devices; members without a device are gone. */
