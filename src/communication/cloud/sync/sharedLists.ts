@@ -190,12 +190,13 @@ export async function saveApart<R extends { id: string | number }>(
     };
     return name === 'automations' ? tell() : homeExchange.change(tell);
   };
-  if (after) await tellTime();
   try {
+    if (after) await tellTime();
     await save(saved);
   } catch (error) {
     // Without an answer it may have arrived all the same, and the user is told that it has not.
-    if (after && describeFailure(error).status === undefined) note(saved, before, { isConclusion: true });
+    const mayHaveArrived = describeFailure(error).status === undefined;
+    if (after && (mayHaveArrived || !before)) note(saved, before, { isConclusion: true });
     throw error;
   }
   if (!after) await tellTime().catch(() => {}); // it is tried again
