@@ -1,7 +1,7 @@
+import type { ListTimes } from '#/core/changeTimes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, getAllEffects } from '#/devices/effects/effectsSlice';
-import type { ListTimes } from './changeTimes';
 import { findNumberFor, moveAside } from './freeNumbers';
 import { type AskedAt, receiveList } from './receiveList';
 import { getSettingsSync } from './settingsSyncSlice';

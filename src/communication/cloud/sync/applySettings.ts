@@ -1,6 +1,7 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { appActions } from '#/core/appSlice';
+import type { ListTimes } from '#/core/changeTimes';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
@@ -25,7 +26,6 @@ import { wifiActions } from '#/devices/wifiSlice';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { takeEffects } from './applyEffects';
-import type { ListTimes } from './changeTimes';
 import { configurationOf } from './configurationOf';
 import { findFreeNumber, moveAside } from './freeNumbers';
 import { withoutError } from './homeDocument';

@@ -1,9 +1,9 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
+import { isGone, type ListTimes } from '#/core/changeTimes';
 import { isRecord } from '#/core/isRecord';
 import { getFirstAvailableNumber } from '#/core/numbers';
 import { ownEntry } from '#/core/ownEntry';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { isGone } from './changeTimes';
 import { homeLists, type KeptName, keptLists, type ListRules } from './homeLists';
 import { entriesKeptAside, idsKeptAside } from './settingsRecords';
 import { findLateChanges, getSettingsSync } from './settingsSyncSlice';
@@ -58,7 +58,8 @@ export function findFreeNumber(kind: Numbered, alsoTaken: readonly number[] = []
 /** Whether somebody has just told of a record with that number, which may have yet to arrive. */
 export function isTaken(name: KeptName, id: string | number): boolean {
   const rules: ListRules = keptLists[name];
-  const times = ownEntry(getSettingsSync(getState()).times[name] ?? {}, id);
+  const list: ListTimes = getSettingsSync(getState()).times[name] ?? {};
+  const times = ownEntry(list, id);
   return Boolean(rules.isNumbered) && times?.made !== undefined && !isGone(times, times.removed);
 }
 

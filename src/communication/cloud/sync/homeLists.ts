@@ -1,3 +1,4 @@
+import type { ListTimes } from '#/core/changeTimes';
 import type { PartRules } from '#/core/recordParts';
 import type { StoreState } from '#/core/store/storeAccess';
 import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
@@ -19,8 +20,6 @@ export interface ListRules extends PartRules {
   key: string;
   /** The fields that users choose, if not all. What is reported goes to the cloud with their next change. */
   chosen?: readonly string[];
-  /** Fields whose changes carry no time: whoever writes them last is right. */
-  untimed?: readonly string[];
   /** The ids are small numbers, by which devices know the records: two phones may give the same one away. */
   isNumbered?: boolean;
   /** By a service of its own, while the times of its changes stand in the settings document. */
@@ -86,13 +85,13 @@ export const keptLists = {
     select: getAllEffects,
     key: 'id',
     together: [['colors', 'commands', 'duration']],
-    untimed: ['running_until'],
     savedApart: true,
     isNumbered: true,
   },
 } satisfies Record<string, ListRules>;
 
 export type KeptName = keyof typeof keptLists;
+export type Times = Partial<Record<KeptName, ListTimes>>;
 export const keptNames = Object.keys(keptLists) as KeptName[];
 
 export const isChosen = ({ chosen }: ListRules, part: string): boolean => chosen?.includes(part) ?? true;

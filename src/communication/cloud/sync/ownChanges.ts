@@ -1,6 +1,6 @@
+import { isGone, type RecordTimes } from '#/core/changeTimes';
 import { isSamePart, markOf, partsOf } from '#/core/recordParts';
 import type { StoreState } from '#/core/store/storeAccess';
-import { isGone, type RecordTimes } from './changeTimes';
 import { byId, type KeptName, keptLists, keptNames, type ListRules } from './homeLists';
 
 /** What was changed of one record here. */
@@ -45,7 +45,9 @@ export function findChangesOfList(
 
 /** What one action changed in the part of the store that the cloud keeps. */
 export function findOwnChanges(before: StoreState, after: StoreState): OwnChanges {
-  const lists = keptNames.map((name) => {
+  // Until the account's own effects are there, nobody has changed them.
+  const names = keptNames.filter((name) => name !== 'effects' || before.effects?.isSaved);
+  const lists = names.map((name) => {
     const { select } = keptLists[name];
     return [name, findChangesOfList(name, select(before), select(after))] as const;
   });
@@ -54,7 +56,7 @@ export function findOwnChanges(before: StoreState, after: StoreState): OwnChange
 
 /** What is known of a record after one more change. */
 export function timesAfter(
-  { savedApart, untimed = [], isNumbered }: ListRules,
+  { savedApart, isNumbered }: ListRules,
   known: RecordTimes,
   { kind, parts }: OwnChange,
   timeFor: (part: string) => number,
@@ -62,10 +64,9 @@ export function timesAfter(
   const time = timeFor(WHOLE);
   const withoutFormer = { removed: { ...known.removed, [known.made ?? 0]: time } };
   if (kind === 'removed') return withoutFormer;
-  const timed = Object.entries(parts).filter(([part]) => !untimed.includes(part));
   const changed = {
-    parts: Object.fromEntries(timed.map(([part]) => [part, timeFor(part)])),
-    ...(savedApart && { marks: Object.fromEntries(timed) }),
+    parts: Object.fromEntries(Object.keys(parts).map((part) => [part, timeFor(part)])),
+    ...(savedApart && { marks: parts }),
   };
   // A device that is set up anew takes the place of the one that it was, which nobody has removed.
   if (kind === 'new') {

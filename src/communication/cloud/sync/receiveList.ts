@@ -1,13 +1,13 @@
+import { isGone, type ListTimes, latestOf, type RecordTimes } from '#/core/changeTimes';
 import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
-import { type ListTimes, latestOf, type RecordTimes } from './changeTimes';
-import { byId, isChosen, type KeptName, keptLists } from './homeLists';
+import { byId, isChosen, type KeptName, keptLists, type ListRules } from './homeLists';
 import { joinRecords } from './joinRecords';
 import { WHOLE } from './ownChanges';
 import { getReadLag } from './readLag';
-import { findLateChanges, getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
+import { findLateChanges, getSettingsSync, settingsSyncActions, type UnsavedList } from './settingsSyncSlice';
 
 /** The same records with the same content, in whatever order. */
 export function areSameRecords(name: KeptName, one: readonly object[], other: readonly object[]): boolean {
@@ -53,6 +53,20 @@ function mapRecords<T, U>(
   return Object.fromEntries(entries);
 }
 
+/** The times of a list that comes without any: the cloud has what it has taken, and somebody may have gone on from there. */
+const timesWithout = (
+  times: ListTimes,
+  unsaved: UnsavedList,
+  there: ReadonlyMap<string, object>,
+): ListTimes =>
+  mapRecords(times, (record, id) => {
+    const open = ownEntry(unsaved, id) ?? {};
+    if (WHOLE in open) return undefined;
+    if (there.has(id) && isGone(record, record.removed)) return { ...record, made: latestOf(record) + 1 };
+    const parts = Object.entries(record.parts ?? {}).filter(([part]) => !(part in open));
+    return { ...record, parts: Object.fromEntries(parts) };
+  });
+
 interface Given<R> {
   /** Nothing if only its times are told. */
   theirs: readonly R[] | undefined;
@@ -73,63 +87,49 @@ interface Received<R> {
 }
 
 /** The list as it stands on this phone from now on, and what devices have to hear of it. */
-export function receiveList<R extends object>(
-  name: KeptName,
-  { theirs, mine, times: theirTimes, askedAt }: Given<R>,
-): Received<R> {
-  const {
-    times: allTimes,
-    unsaved: allUnsaved,
-    changedAt,
-    readAt,
-    fraction,
-    hasToldTimes,
-  } = getSettingsSync(getState());
-  const [times, unsaved] = [allTimes[name] ?? {}, allUnsaved[name] ?? {}];
-  const hasSleptLong = readAt > 0 && ageOf(readAt) > MEMORY_MS;
-  /** The list may lack what has just been changed. */
-  const isEarly = ageOf(changedAt, askedAt) < getReadLag();
+export function receiveList<R extends object>(name: KeptName, list: Given<R>): Received<R> {
+  const { theirs = list.mine, mine, askedAt } = list;
+  const state = getSettingsSync(getState());
+  const rules: ListRules = keptLists[name];
+  const [times, unsaved] = [state.times[name] ?? {}, state.unsaved[name] ?? {}];
+  const hasSleptLong = state.readAt > 0 && ageOf(state.readAt) > MEMORY_MS;
+  // So early, the cloud may not know what has just been changed.
+  const isEarly = ageOf(state.changedAt, askedAt) < getReadLag();
   // Before anybody has told times, there are none yet. Later on, their absence says that nobody keeps them.
-  const isUntimed = hasSleptLong || (!theirTimes && hasToldTimes && !isEarly);
-  const given = isUntimed ? undefined : (theirTimes ?? {});
-  const isUnsaved = (id: string, part: string) => ownEntry(ownEntry(unsaved, id) ?? {}, part) !== undefined;
+  const isUntimed = hasSleptLong || (!list.times && state.hasToldTimes && !isEarly);
+  const given = isUntimed ? timesWithout(times, unsaved, byId(name, theirs)) : (list.times ?? {});
   const joined = joinRecords(name, {
-    ...{ theirs: theirs ?? mine, mine, times, given },
-    isOwn: (id, part) => isUnsaved(id, part) || (isEarly && Object.hasOwn(times, id)),
-    ...{ isNews: askedAt === undefined, fraction },
+    ...{ theirs, mine, times, given, fraction: state.fraction },
+    ...{ isByMarks: Boolean(rules.savedApart) && !isUntimed, isNews: askedAt === undefined },
   });
 
   const there = byId(name, joined.records);
   const remembered = mapRecords(joined.times, (record, id) => withoutOld(record, there.has(id)));
-  const isOpen = (id: string) => (part: string) =>
-    isUnsaved(id, part) || (!isEarly && (part === WHOLE || isChosen(keptLists[name], part)));
   const open = mapRecords(joined.lacking, (parts, id) => {
-    const left = parts.filter(isOpen(id));
-    const { [id]: since = {} } = unsaved;
-    const entries = left.map((part) => [part, since[part] ?? latestOf(joined.times[id]!)]);
-    return left.length > 0 ? (Object.fromEntries(entries) as Record<string, number>) : undefined;
+    const known = ownEntry(unsaved, id) ?? {};
+    const isOpen = (part: string) => part in known || (!isEarly && (part === WHOLE || isChosen(rules, part)));
+    const left = parts.filter(isOpen).map((part) => [part, known[part] ?? latestOf(joined.times[id]!)]);
+    return left.length > 0 ? (Object.fromEntries(left) as Record<string, number>) : undefined;
   });
   // Only the cloud's own list tells what it lacks.
-  const isCloud = theirs !== undefined && askedAt !== undefined;
+  const isCloud = list.theirs !== undefined && askedAt !== undefined;
   if (!sameData(remembered, times) || (isCloud && !sameData(open, unsaved)))
     dispatch(
       settingsSyncActions.noteReceived({ name, times: remembered, ...(isCloud && { unsaved: open }) }),
     );
 
-  const { others } = findLateChanges(getState(), given ?? {});
-  const isContested = (id: string, parts: readonly string[]): boolean => {
-    if (others.includes(id)) return true;
-    const time = open[id]?.[parts[0]!];
-    // Whoever did not know it may have told devices otherwise, unless nobody has had the time for that.
-    return askedAt === undefined ? parts.includes(WHOLE) : time !== undefined && time < startedAt;
-  };
-  const lacksTimes =
-    given !== undefined &&
-    Object.entries(joined.times).some(([id, record]) => !sameData(record, ownEntry(given, id) ?? {}));
+  const { others } = findLateChanges(getState(), given);
+  // Whoever did not know a record may have told devices otherwise, unless nobody has had the time for that.
+  const isContested = (id: string): boolean =>
+    others.includes(id) ||
+    (askedAt === undefined
+      ? joined.lacking[id]!.includes(WHOLE)
+      : Object.values(open[id] ?? {}).some((time) => time < startedAt));
+  const lacksTimes = Object.entries(joined.times).some(([id, record]) => !sameData(record, given[id] ?? {}));
   return {
     records: joined.records,
     displaced: joined.displaced,
-    contested: Object.keys(joined.lacking).filter((id) => isContested(id, joined.lacking[id]!)),
-    lacksTimes: lacksTimes && isEarly ? undefined : lacksTimes,
+    contested: Object.keys(joined.lacking).filter(isContested),
+    lacksTimes: lacksTimes && isEarly ? undefined : lacksTimes && !isUntimed,
   };
 }

@@ -1,17 +1,9 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { accountActions } from '#/core/account/accountSlice';
+import { drawFraction, isTimeOf, type ListTimes, latestOf, nextTime, timeOf } from '#/core/changeTimes';
 import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
-import {
-  drawFraction,
-  isTimeOf,
-  type ListTimes,
-  latestOf,
-  nextTime,
-  type Times,
-  timeOf,
-} from './changeTimes';
-import { isChosen, type KeptName, keptLists, type ListName, type ListRules } from './homeLists';
+import { isChosen, type KeptName, keptLists, type ListName, type ListRules, type Times } from './homeLists';
 import { type OwnChanges, timesAfter, WHOLE } from './ownChanges';
 import { getLookAge } from './readLag';
 
@@ -111,10 +103,7 @@ export const settingsSyncSlice = createSlice({
             const known = ownEntry(state.times[name], id) ?? {};
             const timeFor = (part: string) => (isConclusion ? timeOf(known, part) + 1 : time);
             state.times[name][id] = timesAfter(rules, known, change, timeFor);
-            const isTimed =
-              change.kind !== 'changed' ||
-              Object.keys(change.parts).some((part) => !rules.untimed?.includes(part));
-            if (rules.savedApart && isTimed) state.untimed = time;
+            if (rules.savedApart) state.untimed = time;
             if (isAhead) continue;
             const parts = change.kind === 'changed' ? Object.keys(change.parts) : [WHOLE];
             state.unsaved[name] ??= {};

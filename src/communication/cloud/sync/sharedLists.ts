@@ -22,7 +22,7 @@ import { Exchange } from './Exchange';
 import { webSocketEffectEmitter, webSocketSnycDataEmitter } from './emitters';
 import { findNumberFor, isTaken } from './freeNumbers';
 import { homeOf, savedHomeOf, withoutErrors } from './homeDocument';
-import { type KeptName, keptLists } from './homeLists';
+import type { KeptName } from './homeLists';
 import { findChangesOfList } from './ownChanges';
 import type { SettingsDocument, SettingsPart } from './settingsDocument';
 import { getSettingsSync, hasUnsavedChanges, settingsSyncActions } from './settingsSyncSlice';
@@ -151,7 +151,7 @@ async function saveEffects(token: string): Promise<void> {
     .filter((id) => !list.some((effect) => effect.id === id));
   await saveChanges(token, effects, async () => {
     const isEndAlone = Object.values(unsaved).every((parts) =>
-      Object.keys(parts).every((part) => keptLists.effects.untimed.includes(part)),
+      Object.keys(parts).every((part) => part === 'running_until'),
     );
     // Voice assistants know the names of the effects, and need not hear of the end of each run.
     const save = isEndAlone ? cloudService.addUpdateEffectsWithoutThirdParty : cloudService.addUpdateEffects;

@@ -1,5 +1,4 @@
-import { ownEntry } from '#/core/ownEntry';
-import type { KeptName } from './homeLists';
+import { ownEntry } from './ownEntry';
 
 /*
  * Each change carries the time at which it was made, and the later one holds. That is the clock of the phone, but
@@ -22,7 +21,6 @@ export interface RecordTimes {
 
 /** By id. */
 export type ListTimes = Record<string, RecordTimes>;
-export type Times = Partial<Record<KeptName, ListTimes>>;
 
 const SHARES = 2048;
 
@@ -81,3 +79,9 @@ export function joinTimes(one: RecordTimes, other: RecordTimes): RecordTimes {
     ...former,
   };
 }
+
+/** Without the one that was made at that time: nobody brings it back. */
+export const asRemoved = (times: RecordTimes, made = 0): RecordTimes => ({
+  ...((times.made ?? 0) !== made && times),
+  removed: { ...times.removed, [made]: latestOf(times) + 1 },
+});
