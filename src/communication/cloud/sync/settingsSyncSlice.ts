@@ -101,7 +101,8 @@ export const settingsSyncSlice = createSlice({
           state.times[name] ??= {};
           for (const [id, change] of Object.entries(records)) {
             const known = ownEntry(state.times[name], id) ?? {};
-            const timeFor = (part: string) => (isConclusion ? timeOf(known, part) + 1 : time);
+            const before = (part: string) => (part === WHOLE ? latestOf(known) : timeOf(known, part));
+            const timeFor = (part: string) => (isConclusion ? before(part) + 1 : time);
             state.times[name][id] = timesAfter(rules, known, change, timeFor);
             if (rules.savedApart) state.untimed = time;
             if (isAhead) continue;

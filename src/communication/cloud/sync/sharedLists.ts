@@ -169,8 +169,8 @@ interface Change<R> {
 
 /**
  * Changes one record of a list that is saved apart from its times. The cloud hears of the time first, so that nobody
- * takes the new version for an old one; of a removal afterwards, so that one that is refused does not happen. Answers
- * the record as it was saved: somebody else may just be making one with its number.
+ * takes the new version for an old one. Answers the record as it was saved: somebody else may just be making one with
+ * its number.
  */
 export async function saveApart<R extends { id: string | number }>(
   name: 'automations' | 'effects',
@@ -180,26 +180,27 @@ export async function saveApart<R extends { id: string | number }>(
   let saved = after;
   const note = (from: R | undefined, to: R | undefined, how: object) => {
     const changes = { [name]: findChangesOfList(name, from ? [from] : [], to ? [to] : []) };
-    if (getAccountToken(getState()) === token) dispatch(settingsSyncActions.noteOwnChanges(changes, how));
+    dispatch(settingsSyncActions.noteOwnChanges(changes, how));
   };
-  const tellTime = (): Promise<void> => {
-    const tell = () => {
-      if (saved && !before && isTaken(name, saved.id)) saved = { ...saved, id: findNumberFor(saved) };
-      note(before, saved, { isAhead: true });
-      return saveHome(token);
-    };
-    return name === 'automations' ? tell() : homeExchange.change(tell);
+  const readTimes = () => getSettingsSync(getState()).times[name]?.[(before ?? saved)!.id];
+  let told: unknown;
+  const tellTime = () => {
+    if (saved && !before && isTaken(name, saved.id)) saved = { ...saved, id: findNumberFor(saved) };
+    note(before, saved, { isAhead: true });
+    told = readTimes();
+    return saveHome(token);
   };
   try {
-    if (after) await tellTime();
+    await (name === 'automations' ? tellTime() : homeExchange.change(tellTime));
     await save(saved);
   } catch (error) {
-    // Without an answer it may have arrived all the same, and the user is told that it has not.
-    const mayHaveArrived = describeFailure(error).status === undefined;
-    if (after && (mayHaveArrived || !before)) note(saved, before, { isConclusion: true });
+    // The user is told that it has failed. Without an answer it may have arrived all the same.
+    const isOpen = !before || !saved || describeFailure(error).status === undefined;
+    const isLatest = told !== undefined && sameData(told, readTimes());
+    if (isOpen && isLatest && getAccountToken(getState()) === token)
+      note(saved, before, { isConclusion: true });
     throw error;
   }
-  if (!after) await tellTime().catch(() => {}); // it is tried again
   return saved;
 }
 
