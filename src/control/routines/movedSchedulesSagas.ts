@@ -11,7 +11,7 @@ import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getRoutineById, getSchedule, type Routine } from '#/devices/schedules/routinesSlice';
 import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
-import { findToldLately } from './slotCommands';
+import { findToldSince } from './slotCommands';
 import { checkSlot } from './slotQueue';
 import { holdsSlot, isTimerOn, timerState } from './timerState';
 
@@ -24,8 +24,8 @@ export function* movedSchedulesSagas() {
     if (payload.kind === 'routines') queueOverruled(payload.id, payload.overruled);
     else yield call(settleTimer, payload.id, payload.overruled, payload.isOwn);
   });
-  yield takeEvery(routineChangedSignal, ({ payload: id }) => {
-    for (const localDeviceId of findToldLately(id)) checkSlot(localDeviceId, id);
+  yield takeEvery(routineChangedSignal, ({ payload: { id, changedAt } }) => {
+    for (const localDeviceId of findToldSince(id, changedAt)) checkSlot(localDeviceId, id);
   });
   yield takeEvery(scheduleMovedSignal, function* ({ payload: { kind, from, to } }) {
     if (kind === 'routines') queueMoved(to);

@@ -20,10 +20,13 @@ export const isRefusal = (error: unknown, beginning: string): boolean =>
 /** When this app told a device last of a slot, by slot and device. */
 const toldAt = new Map<string, Map<string, number>>();
 
-/** Those that this app may have told an older version after another phone had told them the one that holds. */
-export const findToldLately = (id: number): string[] =>
+/**
+ * Those that this app may have told an older version after another phone had told them the one that holds. Their clocks
+ * may differ by a moment, or by hours.
+ */
+export const findToldSince = (id: number, changedAt: number): string[] =>
   [...(toldAt.get(String(id)) ?? [])].flatMap(([localDeviceId, time]) =>
-    ageOf(time) < connectionTimes.settling ? localDeviceId : [],
+    time > changedAt || ageOf(time) < connectionTimes.settling ? localDeviceId : [],
   );
 
 /** Sends a routine command. A device that went away meanwhile has not taken it. */

@@ -1,7 +1,7 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { appActions } from '#/core/appSlice';
-import type { ListTimes } from '#/core/changeTimes';
+import { type ListTimes, latestOf } from '#/core/changeTimes';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
@@ -89,8 +89,10 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
   tellOverruled(name, mine, own);
   // Also what nobody had heard of: another phone takes a timer that it doesn't know off the devices.
   tellOverruled(name, list, name === 'timers' ? own : contested, true);
-  if (name === 'routines')
-    for (const id of findChanged(name, mine, records)) dispatch(routineChangedSignal(Number(id)));
+  if (name !== 'routines') return;
+  const known = getSettingsSync(getState()).times.routines ?? {};
+  for (const id of findChanged(name, mine, records))
+    dispatch(routineChangedSignal({ id: Number(id), changedAt: latestOf(known[id] ?? {}) }));
 }
 
 /** Devices may have got some schedules as they stand in that list, or lost them if it lacks them. */

@@ -119,12 +119,13 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): R
     );
 
   const { others } = findLateChanges(getState(), given);
-  // Whoever did not know a record may have told devices otherwise, unless nobody has had the time for that.
+  // Whoever did not know of a change may have told devices otherwise, unless nobody has had the time for that.
+  const hasWaited = (time: number) => time < startedAt || Date.now() - time > getReadLag();
   const isContested = (id: string): boolean =>
     others.includes(id) ||
     (askedAt === undefined
       ? joined.lacking[id]!.includes(WHOLE)
-      : Object.values(open[id] ?? {}).some((time) => time < startedAt));
+      : Object.values(open[id] ?? {}).some(hasWaited));
   const lacksTimes = Object.entries(joined.times).some(([id, record]) => !sameData(record, given[id] ?? {}));
   return {
     records: joined.records,

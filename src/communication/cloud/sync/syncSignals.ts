@@ -34,8 +34,8 @@ export const scheduleOverruledSignal = createAction<
   }
 >('signal/scheduleOverruled');
 
-/** Another phone has changed, made or removed a routine, and told its devices. */
-export const routineChangedSignal = createAction<number>('signal/routineChanged');
+/** Another phone has changed, made or removed a routine at that time, and told its devices. */
+export const routineChangedSignal = createAction<{ id: number; changedAt: number }>('signal/routineChanged');
 
 type Told<A> = A & { meta: { isSaved?: boolean; isConclusion?: boolean } };
 
