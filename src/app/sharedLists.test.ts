@@ -224,6 +224,32 @@ it('a phone that wakes with the timers open ends no countdown that somebody has 
   expect(homeOf(other)).toEqual(homeInCloud());
 }, 120_000);
 
+it('a countdown that was started anew without the internet outlasts the end of the one before', async () => {
+  const lamp = home.devices.find(({ record }) => record.productId.includes('.lighting.'))!;
+  const [one, other] = await startBoth();
+  for (const phone of [one, other]) phone.connectDevices();
+  one.store.dispatch(one.timerActions.addTimer(timer(1, 'Tea', lamp.deviceId)));
+  const teaOf = ({ store }: Phone): Timer => store.getState().timers[1]!;
+  await eventuallyStart(one, teaOf(one));
+  const end = teaOf(one).runningUntil!;
+  await eventually(() => expect(teaOf(other)).toMatchObject({ runningUntil: end }));
+  await untilSettled([one, other]);
+
+  other.road.block();
+  home.clock.advance(60_000);
+  await eventually(() => expect(lamp.slots).toEqual([]));
+  await eventuallyStart(other, teaOf(other));
+  await one.endTimer(1, end);
+  expect(teaOf(one).runningUntil).toBe(0);
+  await untilSettled([one]);
+
+  other.road.open();
+  await eventually(() => expect(teaOf(one).runningUntil).toBe(teaOf(other).runningUntil));
+  await untilSettled([one, other]);
+  expect(teaOf(one).runningUntil).toBeGreaterThan(end);
+  expect(lamp.slots).toMatchObject([{ id: 1 }]);
+}, 120_000);
+
 /** Its lamp may have yet to be found. */
 const eventuallyStart = async (phone: Phone, timer: Timer) => {
   for (let isStarted = false; !isStarted; )

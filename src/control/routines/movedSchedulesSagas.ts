@@ -8,12 +8,12 @@ import {
 import { untilConnected } from '#/communication/connections/untilConnected';
 import { warnS } from '#/core/logging/log';
 import { sameData } from '#/core/sameData';
-import { dispatch, getState } from '#/core/store/storeAccess';
+import { getState } from '#/core/store/storeAccess';
 import { getRoutineById, getSchedule, type Routine } from '#/devices/schedules/routinesSlice';
-import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
+import { getTimerById, type Timer } from '#/devices/schedules/timersSlice';
 import { findToldSince } from './slotCommands';
 import { checkSlot } from './slotQueue';
-import { holdsSlot, isTimerOn, timerState } from './timerState';
+import { concludeTimer, holdsSlot, isTimerOn, timerState } from './timerState';
 
 /**
  * Brings to the devices what holds of schedules that two phones have changed: each has told them its own
@@ -88,11 +88,9 @@ async function letRunOn(id: number, localDeviceId: string): Promise<void> {
 
 /** A timer that no device holds any more does not run. */
 function noteLost(id: number, localDeviceId: string): void {
-  const timer = getTimerById(id)(getState());
-  if (!timer) return;
-  const savedDevices = timer.savedDevices?.filter((other) => other !== localDeviceId) ?? [];
-  const runningUntil = savedDevices.length > 0 ? timer.runningUntil : 0;
-  dispatch(timerActions.updateTimer({ ...timer, savedDevices, runningUntil }));
+  const { savedDevices = [] } = getTimerById(id)(getState()) ?? {};
+  const others = savedDevices.filter((other) => other !== localDeviceId);
+  concludeTimer(id, { savedDevices: others, ...(others.length === 0 && { runningUntil: 0 }) });
 }
 
 /** Another phone's timer has got the number. On devices that both name, either may have replaced the other. */
@@ -107,17 +105,13 @@ async function moveTimer(from: number, to: number): Promise<void> {
   }
   const { savedDevices = [] } = moved;
   const other = getTimerById(from)(getState());
-  const update = (change: Partial<Timer>) => {
-    const timer = getTimerById(to)(getState());
-    if (timer) dispatch(timerActions.updateTimer({ ...timer, ...change }));
-  };
   try {
     await timerState.deleteTimerFromDevice({ ...moved, id: from });
     if (other?.runningUntil) await resume(other, (id) => savedDevices.includes(id));
-    update({ savedDevices: await resume(moved) });
+    concludeTimer(to, { savedDevices: await resume(moved) });
   } catch (error) {
     warnS('moveTimer', error);
     // It runs nowhere any more, and says so.
-    update({ runningUntil: 0, savedDevices: [] });
+    concludeTimer(to, { runningUntil: 0, savedDevices: [] });
   }
 }

@@ -1,10 +1,11 @@
 import { idsKeptAside } from '#/communication/cloud/sync/settingsRecords';
 import { isUnsavedHere } from '#/communication/cloud/sync/settingsSyncSlice';
 import { homeExchange } from '#/communication/cloud/sync/sharedLists';
+import { asConclusion } from '#/communication/cloud/sync/syncSignals';
 import { connectionTimes } from '#/communication/connectionTimes';
-import { getState } from '#/core/store/storeAccess';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
-import { getDeviceById } from '#/devices/devicesSlice';
+import { deviceActions, getDeviceById } from '#/devices/devicesSlice';
 import { updateKnownDevice } from '#/devices/updateKnownDevice';
 
 export const readQueue = (localDeviceId: string): number[] =>
@@ -51,12 +52,14 @@ export function checkSlot(localDeviceId: string, id: number): void {
 export function dequeueSlot(localDeviceId: string, id: number, debugId: string): void {
   if (!readQueue(localDeviceId).includes(id)) return;
   const queue = readQueue(localDeviceId).filter((other) => other !== id);
-  updateKnownDevice({
+  const update = {
     localDeviceId,
     routinesRequireUpdate: queue,
     routinesRequireUpdateSince: queue.length > 0 ? Date.now() : undefined,
     debugId,
-  });
+  };
+  // Another phone may have queued it since, for a later version.
+  dispatch(asConclusion(deviceActions.updateDevice(update)));
 }
 
 /** Whether the slot belongs to a routine or timer that only a newer app can read. */

@@ -1,3 +1,4 @@
+import { asConclusion } from '#/communication/cloud/sync/syncSignals';
 import { isConnected } from '#/communication/connections/findLink';
 import { CommandRoutineAction, CommandType } from '#/communication/messages/commands';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -56,12 +57,17 @@ export function isTimerOn(localDeviceId: string, id: number): boolean {
   return Boolean(runningUntil && savedDevices?.includes(localDeviceId));
 }
 
+/** What the app concludes of a timer undoes no order that a user has given since. */
+export function concludeTimer(id: number, change: Partial<Timer>): void {
+  const timer = getTimerById(id)(getState());
+  if (timer) dispatch(asConclusion(timerActions.updateTimer({ ...timer, ...change })));
+}
+
 /** The device no longer holds the stopped timer. */
 export function noteTimerGone(localDeviceId: string, id: number): void {
-  const timer = getTimerById(id)(getState());
-  if (!timer?.savedDevices?.includes(localDeviceId) || timer.runningUntil) return;
-  const savedDevices = timer.savedDevices.filter((other) => other !== localDeviceId);
-  dispatch(timerActions.updateTimer({ ...timer, savedDevices }));
+  const { savedDevices = [], runningUntil } = getTimerById(id)(getState()) ?? {};
+  if (runningUntil || !savedDevices.includes(localDeviceId)) return;
+  concludeTimer(id, { savedDevices: savedDevices.filter((other) => other !== localDeviceId) });
 }
 
 export const timerState = {

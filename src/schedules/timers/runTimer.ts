@@ -3,7 +3,7 @@ import { isConnected } from '#/communication/connections/findLink';
 import { TIMEOUT } from '#/control/CommandQueue';
 import { fetchState } from '#/control/deviceOperations';
 import { checkSlot } from '#/control/routines/slotQueue';
-import { timerState } from '#/control/routines/timerState';
+import { concludeTimer, timerState } from '#/control/routines/timerState';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
 import { isOwnCountdown, noteCountdown } from '#/devices/schedules/countdownsSlice';
@@ -79,7 +79,7 @@ export async function endTimer(id: number, runningUntil: number): Promise<void> 
 
 function clearEnded(id: number): void {
   const ended = read(id)!;
-  update(id, { runningUntil: 0 });
+  concludeTimer(id, { runningUntil: 0 });
   setTimeout(() => {
     for (const localDeviceId of new Set(ended.tasks.flatMap(({ devices }) => devices)))
       fetchState(localDeviceId, true);
@@ -87,7 +87,7 @@ function clearEnded(id: number): void {
     // Started again meanwhile, its devices hold it anew.
     if (timer && !timer.runningUntil) {
       const savedDevices = timer.savedDevices?.filter(isAway) ?? [];
-      update(id, { savedDevices });
+      concludeTimer(id, { savedDevices });
       // One that had no power may begin to count anew.
       for (const localDeviceId of savedDevices) checkSlot(localDeviceId, id);
     }
