@@ -1,4 +1,5 @@
 import { getAccountToken, getProfile } from '#/core/account/accountSlice';
+import type { ListTimes } from '#/core/changeTimes';
 import { ownEntry } from '#/core/ownEntry';
 import { describeFailure } from '#/core/requests/request';
 import { sameData } from '#/core/sameData';
@@ -86,16 +87,17 @@ async function saveChanges(
   if (getAccountToken(getState()) === token) dispatch(settingsSyncActions.noteSaved({ names, latest }));
 }
 
-/** The others hear of it at once, since nobody waits for the cloud's word. */
-async function saveHome(token: string, tag?: string): Promise<void> {
+/** The others hear of it at once, since nobody waits for the cloud's word; of what it may refuse, only afterwards. */
+async function saveHome(token: string, tag?: string, isRefusable = false): Promise<void> {
   refreshMembers();
   const state = getState();
   const withAutomations = tag === AUTOMATIONS_UPDATE;
   const saved = savedHomeOf(state);
   const { ssid, ...configuration } = configurationOf(state);
+  const { times } = getSettingsSync(state);
+  const tell = () => tellSettings({ ...homeOf(state), configuration: { ...configurationOf(state), times } });
   await saveChanges(token, withAutomations ? [...home, ...automations] : home, () => {
-    const { times } = getSettingsSync(state);
-    tellSettings({ ...homeOf(state), configuration: { ...configurationOf(state), times } });
+    if (!isRefusable) tell();
     if (withAutomations) tellAutomations(getAutomations(state));
     const document = {
       ...saved,
@@ -105,6 +107,7 @@ async function saveHome(token: string, tag?: string): Promise<void> {
     };
     return saveWithTimes(document, (given) => cloudService.syncDataToCloud(token, given, tag));
   });
+  if (isRefusable) tell();
   if (getAccountToken(getState()) === token)
     clearErrors(new Set(saved.devices?.map(({ localDeviceId }) => localDeviceId)));
 }
@@ -182,23 +185,30 @@ export async function saveApart<R extends { id: string | number }>(
     const changes = { [name]: findChangesOfList(name, from ? [from] : [], to ? [to] : []) };
     dispatch(settingsSyncActions.noteOwnChanges(changes, how));
   };
-  const readTimes = () => getSettingsSync(getState()).times[name]?.[(before ?? saved)!.id];
-  let told: unknown;
-  const tellTime = () => {
+  const readTimes = (): ListTimes => getSettingsSync(getState()).times[name] ?? {};
+  let [former, noted] = [readTimes(), readTimes()];
+  let isTold = false;
+  const tellTime = async () => {
     if (saved && !before && isTaken(name, saved.id)) saved = { ...saved, id: findNumberFor(saved) };
+    former = readTimes();
     note(before, saved, { isAhead: true });
-    told = readTimes();
-    return saveHome(token);
+    noted = readTimes();
+    await saveHome(token, undefined, true);
+    isTold = true;
   };
   try {
     await (name === 'automations' ? tellTime() : homeExchange.change(tellTime));
     await save(saved);
   } catch (error) {
-    // The user is told that it has failed. Without an answer it may have arrived all the same.
-    const isOpen = !before || !saved || describeFailure(error).status === undefined;
-    const isLatest = told !== undefined && sameData(told, readTimes());
-    if (isOpen && isLatest && getAccountToken(getState()) === token)
-      note(saved, before, { isConclusion: true });
+    const { id } = (before ?? saved)!;
+    const isRefused = describeFailure(error).status !== undefined;
+    const hasNotChanged = noted !== former && sameData(noted[id], readTimes()[id]);
+    if (!hasNotChanged || getAccountToken(getState()) !== token) throw error;
+    // Nobody has heard of it.
+    if (isRefused && !isTold)
+      dispatch(settingsSyncActions.noteReceived({ name, times: { ...readTimes(), [id]: former[id] ?? {} } }));
+    // The user is told that it has failed, and without an answer it may have arrived all the same.
+    else if (!isRefused || !before || !saved) note(saved, before, { isConclusion: true });
     throw error;
   }
   return saved;
