@@ -1,6 +1,7 @@
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import { keptLists } from '#/communication/cloud/sync/homeLists';
-import { homeExchange, saveApart, tellAutomations } from '#/communication/cloud/sync/sharedLists';
+import { saveApart } from '#/communication/cloud/sync/saveApart';
+import { homeExchange, tellAutomations } from '#/communication/cloud/sync/sharedLists';
 import { asSaved } from '#/communication/cloud/sync/syncSignals';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { joinSaved } from '#/core/joinEdit';

@@ -1,6 +1,7 @@
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { keptLists } from '#/communication/cloud/sync/homeLists';
-import { effectsExchange, saveApart, tellEffects, withTimes } from '#/communication/cloud/sync/sharedLists';
+import { saveApart } from '#/communication/cloud/sync/saveApart';
+import { effectsExchange, tellEffects, withTimes } from '#/communication/cloud/sync/sharedLists';
 import { asSaved } from '#/communication/cloud/sync/syncSignals';
 import { routineState } from '#/control/routines/routineState';
 import { getAccountToken } from '#/core/account/accountSlice';

@@ -39,7 +39,7 @@ import {
   listNames,
 } from './homeLists';
 import { readTimes } from './readTimes';
-import { type AskedAt, areSameRecords, findChanged, receiveList } from './receiveList';
+import { type AskedAt, findChanged, receiveList } from './receiveList';
 import type { CloudConfiguration, SettingsPart } from './settingsDocument';
 import { keepLeftOut } from './settingsRecords';
 import { findLateChanges, getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
@@ -63,7 +63,7 @@ const areSame = (
   one: readonly object[],
   other: readonly object[],
   askedAt: AskedAt,
-): boolean => (askedAt === undefined ? areSameRecords(name, one, other) : sameData(one, other));
+): boolean => (askedAt === undefined ? findChanged(name, one, other).length === 0 : sameData(one, other));
 
 interface Given<L extends ListName> {
   list: HomeLists[L];
@@ -110,14 +110,6 @@ function tellOverruled(
   }
 }
 
-/** Devices whose set-up ended without the cloud hearing of them. */
-export function missingInCloud(theirs: readonly DeviceRecord[]): DeviceRecord[] {
-  const known = byId('devices', theirs);
-  return getDeviceList(getState()).filter(
-    ({ onBoardingError, localDeviceId }) => onBoardingError && !known.has(localDeviceId),
-  );
-}
-
 function applyDevices(
   { list, times, askedAt }: Given<'devices'>,
   setDevices: (devices: Record<string, DeviceRecord>) => UnknownAction,
@@ -126,9 +118,7 @@ function applyDevices(
   const mine = getDeviceList(state);
   const inCloud = byId('devices', list);
   const { records } = receiveList('devices', { theirs: list, mine, times, askedAt });
-  const merged = [...records, ...missingInCloud(list)].map((device) =>
-    inCloud.has(device.localDeviceId) ? withoutError(device) : device,
-  );
+  const merged = records.map((device) => (inCloud.has(device.localDeviceId) ? withoutError(device) : device));
 
   // Devices on their way home have got new keys, which no document holds. One that is in a document all the
   // same was set up by another phone since then, unless it is being set up here at this moment.

@@ -9,13 +9,6 @@ import { WHOLE } from './ownChanges';
 import { getReadLag } from './readLag';
 import { findLateChanges, getSettingsSync, settingsSyncActions, type UnsavedList } from './settingsSyncSlice';
 
-/** The same records with the same content, in whatever order. */
-export function areSameRecords(name: KeptName, one: readonly object[], other: readonly object[]): boolean {
-  const others = byId(name, other);
-  const ones = byId(name, one);
-  return ones.size === others.size && [...ones].every(([id, record]) => sameData(record, others.get(id)));
-}
-
 /** The ids of the records that differ. */
 export function findChanged(name: KeptName, before: readonly object[], after: readonly object[]): string[] {
   const [old, now] = [byId(name, before), byId(name, after)];

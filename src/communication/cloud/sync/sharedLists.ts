@@ -1,5 +1,4 @@
 import { getAccountToken, getProfile } from '#/core/account/accountSlice';
-import type { ListTimes } from '#/core/changeTimes';
 import { ownEntry } from '#/core/ownEntry';
 import { describeFailure } from '#/core/requests/request';
 import { sameData } from '#/core/sameData';
@@ -21,10 +20,8 @@ import { applyCloudSettings } from './applySettings';
 import { configurationOf } from './configurationOf';
 import { Exchange } from './Exchange';
 import { webSocketEffectEmitter, webSocketSnycDataEmitter } from './emitters';
-import { findNumberFor, isTaken } from './freeNumbers';
 import { homeOf, savedHomeOf, withoutErrors } from './homeDocument';
 import type { KeptName } from './homeLists';
-import { findChangesOfList } from './ownChanges';
 import type { SettingsDocument, SettingsPart } from './settingsDocument';
 import { getSettingsSync, hasUnsavedChanges, settingsSyncActions } from './settingsSyncSlice';
 
@@ -37,10 +34,6 @@ const effects: readonly KeptName[] = ['effects'];
 export const AUTOMATIONS_UPDATE = 'settingsAutomation/update';
 
 const hasUnsaved = (names: readonly KeptName[]): boolean => hasUnsavedChanges(getState(), names);
-
-/** Set up while the cloud could not be told. */
-const hasDevicesToAdd = (): boolean =>
-  getDeviceList(getState()).some(({ onBoardingError }) => onBoardingError);
 
 /** The settings document: the home, and the automations beside it. */
 export const homeExchange = new Exchange({
@@ -57,9 +50,12 @@ export const homeExchange = new Exchange({
   },
 });
 
+/** Set up while the cloud could not be told. */
+const _hasDevicesToAdd = (): boolean =>
+  getDeviceList(getState()).some(({ onBoardingError }) => onBoardingError);
+
 /** Whether the document is to be written, be it only for the times of what is saved apart from it. */
-const lacksHome = (): boolean =>
-  hasUnsaved(home) || hasDevicesToAdd() || getSettingsSync(getState()).untimed > 0;
+const lacksHome = (): boolean => hasUnsaved(home) || getSettingsSync(getState()).untimed > 0;
 
 export const effectsExchange = new Exchange({
   ask: (token) => withTimes(cloudService.getEffects(token)),
@@ -88,7 +84,7 @@ async function saveChanges(
 }
 
 /** The others hear of it at once, since nobody waits for the cloud's word; of what it may refuse, only afterwards. */
-async function saveHome(token: string, tag?: string, isRefusable = false): Promise<void> {
+export async function saveHome(token: string, tag?: string, isRefusable = false): Promise<void> {
   refreshMembers();
   const state = getState();
   const withAutomations = tag === AUTOMATIONS_UPDATE;
@@ -162,56 +158,6 @@ async function saveEffects(token: string): Promise<void> {
     if (removed.length > 0) await cloudService.deleteEffects(token, removed);
   });
   tellEffects(list);
-}
-
-interface Change<R> {
-  token: string;
-  before: R | undefined;
-  after: R | undefined;
-}
-
-/**
- * Changes one record of a list that is saved apart from its times. The cloud hears of the time first, so that nobody
- * takes the new version for an old one. Answers the record as it was saved: somebody else may just be making one with
- * its number.
- */
-export async function saveApart<R extends { id: string | number }>(
-  name: 'automations' | 'effects',
-  { token, before, after }: Change<R>,
-  save: (after: R | undefined) => Promise<unknown>,
-): Promise<R | undefined> {
-  let saved = after;
-  const note = (from: R | undefined, to: R | undefined, how: object) => {
-    const changes = { [name]: findChangesOfList(name, from ? [from] : [], to ? [to] : []) };
-    dispatch(settingsSyncActions.noteOwnChanges(changes, how));
-  };
-  const readTimes = (): ListTimes => getSettingsSync(getState()).times[name] ?? {};
-  let [former, noted] = [readTimes(), readTimes()];
-  let isTold = false;
-  const tellTime = async () => {
-    if (saved && !before && isTaken(name, saved.id)) saved = { ...saved, id: findNumberFor(saved) };
-    former = readTimes();
-    note(before, saved, { isAhead: true });
-    noted = readTimes();
-    await saveHome(token, undefined, true);
-    isTold = true;
-  };
-  try {
-    await (name === 'automations' ? tellTime() : homeExchange.change(tellTime));
-    await save(saved);
-  } catch (error) {
-    const { id } = (before ?? saved)!;
-    const isRefused = describeFailure(error).status !== undefined;
-    const hasNotChanged = noted !== former && sameData(noted[id], readTimes()[id]);
-    if (!hasNotChanged || getAccountToken(getState()) !== token) throw error;
-    // Nobody has heard of it.
-    if (isRefused && !isTold)
-      dispatch(settingsSyncActions.noteReceived({ name, times: { ...readTimes(), [id]: former[id] ?? {} } }));
-    // The user is told that it has failed, and without an answer it may have arrived all the same.
-    else if (!isRefused || !before || !saved) note(saved, before, { isConclusion: true });
-    throw error;
-  }
-  return saved;
 }
 
 /** Members carry the cloud's ids of their devices; members without a device are gone. */
