@@ -118,7 +118,13 @@ function applyDevices(
   const mine = getDeviceList(state);
   const inCloud = byId('devices', list);
   const { records } = receiveList('devices', { theirs: list, mine, times, askedAt });
-  const merged = records.map((device) => (inCloud.has(device.localDeviceId) ? withoutError(device) : device));
+  // The cloud has yet to hear of those whose set-up has ended without it.
+  const missing = mine.filter(
+    ({ onBoardingError, localDeviceId }) => onBoardingError && !inCloud.has(localDeviceId),
+  );
+  const merged = [...records, ...missing].map((device) =>
+    inCloud.has(device.localDeviceId) ? withoutError(device) : device,
+  );
 
   // Devices on their way home have got new keys, which no document holds. One that is in a document all the
   // same was set up by another phone since then, unless it is being set up here at this moment.
