@@ -55,7 +55,8 @@ const _hasDevicesToAdd = (): boolean =>
   getDeviceList(getState()).some(({ onBoardingError }) => onBoardingError);
 
 /** Whether the document is to be written, be it only for the times of what is saved apart from it. */
-const lacksHome = (): boolean => hasUnsaved(home) || getSettingsSync(getState()).untimed > 0;
+const lacksHome = (): boolean =>
+  hasUnsaved(home) || hasDevicesToAdd() || getSettingsSync(getState()).untimed > 0;
 
 export const effectsExchange = new Exchange({
   ask: (token) => withTimes(cloudService.getEffects(token)),
