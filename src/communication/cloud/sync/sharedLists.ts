@@ -51,7 +51,7 @@ export const homeExchange = new Exchange({
 });
 
 /** Set up while the cloud could not be told. */
-const _hasDevicesToAdd = (): boolean =>
+const hasDevicesToAdd = (): boolean =>
   getDeviceList(getState()).some(({ onBoardingError }) => onBoardingError);
 
 /** Whether the document is to be written, be it only for the times of what is saved apart from it. */
