@@ -26,6 +26,9 @@ import { WHOLE } from './ownChanges';
  *   latest ones. So they name the values that they belong to.
  */
 
+/** What this phone had begun before, it has given up. Others may not have heard of what its user did. */
+export const startedAt = Date.now();
+
 interface Given<R> {
   theirs: readonly R[];
   mine: readonly R[];
@@ -87,9 +90,10 @@ interface Version<R> {
 function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): Version<R> {
   const { mine, theirs, my, their, isByMarks, isNews, fraction } = versions;
   const isMaker = isTimeOf(fraction, my.made);
-  // What this phone is just making, its store has only when the cloud has taken it. A device that was set up twice is
-  // as it was set up last.
-  const isMineFirst = rules.isNumbered ? isNews || (isMaker && !mine) : (my.made ?? 0) > (their.made ?? 0);
+  // What this phone is just making, its store has only when the cloud has taken it.
+  const isOnItsWay = !mine && isMaker && my.made! > startedAt;
+  // A device that was set up twice is as it was set up last.
+  const isMineFirst = rules.isNumbered ? isNews || isOnItsWay : (my.made ?? 0) > (their.made ?? 0);
   const times = isMineFirst ? joinTimes(my, their) : joinTimes(their, my);
   const own = ifAlive(mine, my, times);
   const other = ifAlive(theirs, rules.savedApart ? times : their, times);

@@ -68,14 +68,14 @@ export function timesAfter(
     parts: Object.fromEntries(Object.keys(parts).map((part) => [part, timeFor(part)])),
     ...(savedApart && { marks: parts }),
   };
-  // A device that is set up anew takes the place of the one that it was, which nobody has removed.
   if (kind === 'new') {
-    const isFirst = isNumbered || isGone(known, known.removed);
-    return {
-      made: time,
-      ...changed,
-      ...(isFirst ? known.removed && { removed: known.removed } : withoutFormer),
-    };
+    // A device that is set up anew takes the place of the one that it was, and an effect that of one that was never saved.
+    const isInPlace = !isNumbered || (savedApart && known.made !== undefined);
+    const former =
+      isInPlace && !isGone(known, known.removed)
+        ? withoutFormer
+        : known.removed && { removed: known.removed };
+    return { made: time, ...changed, ...former };
   }
   return {
     ...known,

@@ -4,7 +4,7 @@ import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
 import { byId, isChosen, type KeptName, keptLists, type ListRules } from './homeLists';
-import { joinRecords } from './joinRecords';
+import { joinRecords, startedAt } from './joinRecords';
 import { WHOLE } from './ownChanges';
 import { getReadLag } from './readLag';
 import { findLateChanges, getSettingsSync, settingsSyncActions, type UnsavedList } from './settingsSyncSlice';
@@ -20,9 +20,6 @@ export type AskedAt = number | undefined;
 
 /** After so long, removals are forgotten: who has heard nothing since then takes the list as it stands. */
 const MEMORY_MS = 60 * 86_400_000;
-
-/** What the user did before, others may not have heard of. */
-const startedAt = Date.now();
 
 /** What is still worth knowing of a record that is not there. */
 function withoutOld({ removed = {}, ...times }: RecordTimes, isThere: boolean): RecordTimes | undefined {

@@ -51,8 +51,8 @@ export async function saveApart<R extends { id: string | number }>(
     // Nobody has heard of it.
     if (isRefused && !isTold)
       dispatch(settingsSyncActions.noteReceived({ name, times: { ...readTimes(), [id]: former[id] ?? {} } }));
-    // The user is told that it has failed, and without an answer it may have arrived all the same.
-    else if (!isRefused || !before || !saved) note(saved, before, { isConclusion: true });
+    // It may have arrived all the same. What was to be made gives its number back.
+    else if (!before) note(saved, before, { isConclusion: true });
     throw error;
   }
   return saved;
