@@ -2,6 +2,7 @@ import { useSelector } from 'react-redux';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { useLast } from '#/core/useLast';
 import { deviceActions, getDeviceById } from '#/devices/devicesSlice';
 import { Name } from './Name';
 
@@ -10,7 +11,7 @@ const updateDevice = vi.hoisted(() => vi.fn(async () => undefined));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({ updateDevice }) }));
 
 const field = page.getByRole('textbox');
-const Header = () => <Name entity={useSelector(getDeviceById('a'))!} />;
+const Header = () => <Name entity={useLast(useSelector(getDeviceById('a')))!} />;
 
 let home: ReturnType<typeof openTestControls>;
 const storedName = () => home.store.getState().devices.a?.name;
@@ -57,6 +58,13 @@ test('reports of the device leave alone what is being typed, another name does n
   await expect.element(field).toHaveValue('Des');
   home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'a', name: 'Kitchen' }));
   await expect.element(field).toHaveValue('Kitchen');
+});
+
+test('a device that is removed while its name is being typed stays removed', async () => {
+  await userEvent.fill(field, 'Desk');
+  home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'a' }));
+  await userEvent.tab();
+  expect([storedName(), updateDevice.mock.calls]).toEqual([undefined, []]);
 });
 
 test('a long name is there whole', async () => {

@@ -2,8 +2,9 @@ import { useEffect, useRef } from 'react';
 import { useDispatch } from 'react-redux';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
 import { warnS } from '#/core/logging/log';
+import { getState } from '#/core/store/storeAccess';
 import { deviceGroupActions } from '#/devices/deviceGroupsSlice';
-import { deviceActions, isDevice } from '#/devices/devicesSlice';
+import { deviceActions, getDeviceById, isDevice } from '#/devices/devicesSlice';
 import { roomActions } from '#/devices/roomsSlice';
 import type { Entity } from '../../widgets/widgetProps';
 
@@ -25,6 +26,8 @@ export function useRename(entity: Entity): (name: string) => void {
       return;
     }
     const { localDeviceId, cloudDeviceId } = entity;
+    // Its screen closes when another phone removes it, and the field is left with what was being typed.
+    if (!getDeviceById(localDeviceId)(getState())) return;
     dispatch(deviceActions.updateDevice({ localDeviceId, name }));
     if (!cloudDeviceId) return;
     api
