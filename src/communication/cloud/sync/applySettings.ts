@@ -19,13 +19,13 @@ import {
   toSensitivity,
 } from '#/devices/effects/musicSyncSlice';
 import { roomActions } from '#/devices/roomsSlice';
-import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
+import { automationActions } from '#/devices/schedules/automationsSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
-import { takeEffects } from './applyEffects';
+import { applyEffects } from './applyEffects';
 import { configurationOf } from './configurationOf';
 import { findFreeNumber, moveAside } from './freeNumbers';
 import { withoutError } from './homeDocument';
@@ -37,6 +37,7 @@ import {
   type KeptName,
   type ListName,
   listNames,
+  type Times,
 } from './homeLists';
 import { readTimes } from './readTimes';
 import { type AskedAt, findChanged, receiveList } from './receiveList';
@@ -66,10 +67,10 @@ const areSame = (
 ): boolean => (askedAt === undefined ? findChanged(name, one, other).length === 0 : sameData(one, other));
 
 interface Given<L extends ListName> {
-  list: HomeLists[L];
-  /** When it was changed; nothing if whoever keeps it knows no times. */
-  times: ListTimes | undefined;
-  askedAt?: number;
+  /** Nothing if only its times are told. */
+  list?: HomeLists[L];
+  times?: ListTimes;
+  askedAt: AskedAt;
 }
 
 function applyList<L extends Exclude<ListName, 'devices'>>(
@@ -80,7 +81,7 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
   const { own } = findLateChanges(getState(), getSettingsSync(getState()).times[name]);
   const { records, displaced, contested } = receiveList<object>(name, { theirs: list, mine, times, askedAt });
   if (!areSame(name, records, mine, askedAt)) dispatch(replace[name](records as HomeLists[L]));
-  if (name !== 'routines' && name !== 'timers') return;
+  if (!list || (name !== 'routines' && name !== 'timers')) return;
   const moves =
     name === 'routines'
       ? moveAside(displaced as Routine[], () => findFreeNumber(name), routineActions.addRoutine)
@@ -111,7 +112,7 @@ function tellOverruled(
 }
 
 function applyDevices(
-  { list, times, askedAt }: Given<'devices'>,
+  { list, times, askedAt }: Required<Given<'devices'>>,
   setDevices: (devices: Record<string, DeviceRecord>) => UnknownAction,
 ): void {
   const state = getState();
@@ -185,58 +186,34 @@ const readMusic = (music: NonNullable<CloudConfiguration['music']>): Choices['mu
   broadcastPort: music.broadcastPort ?? MUSIC_SYNC_DEFAULT_NETWORK_PORT,
 });
 
-function applyLists(
-  settings: SettingsPart,
-  timesOf: (name: KeptName) => ListTimes | undefined,
-  askedAt: AskedAt,
-): void {
+function applyLists(settings: SettingsPart, times: Times, askedAt: AskedAt): void {
   const { devices } = settings;
   const setDevices = askedAt === undefined ? deviceActions.setDevicesFromSocket : deviceActions.setDevices;
-  if (devices) applyDevices({ list: devices, times: timesOf('devices'), askedAt }, setDevices);
-  for (const name of ['rooms', 'deviceGroups', 'routines', 'timers', 'automations'] as const) {
-    const list = settings[name];
-    if (list) applyList(name, { list, times: timesOf(name), askedAt });
-  }
+  if (devices) applyDevices({ list: devices, times: times.devices ?? {}, askedAt }, setDevices);
+  for (const name of ['rooms', 'deviceGroups', 'routines', 'timers', 'automations'] as const)
+    if (settings[name] || (times[name] && homeLists[name].savedApart))
+      applyList(name, { list: settings[name], times: times[name], askedAt });
+  if (times.effects) applyEffects(undefined, askedAt, times.effects);
 }
 
 /** What another phone has just changed; it may be a part of the document. */
 export function applyReceivedSettings(settings: SettingsPart): void {
   const { music, times: given } = settings.configuration ?? {};
   const times = readTimes(given);
-  const timesOf = (name: KeptName) => times[name] ?? {};
   keepLeftOut(getAccountToken(getState()), settings);
-  takeTimes(timesOf, undefined);
-  applyLists(settings, timesOf, undefined);
-  if (music) applyConfiguration({ music }, timesOf('configuration'), undefined);
-}
-
-/**
- * What is saved apart travels without its times, which come before. Answers whether the other side lacks some, if that
- * can be told.
- */
-function takeTimes(
-  timesOf: (name: KeptName) => ListTimes | undefined,
-  askedAt: AskedAt,
-): boolean | undefined {
-  const mine = getAutomations(getState());
-  const taken = [
-    receiveList('automations', { theirs: undefined, mine, times: timesOf('automations'), askedAt }),
-    takeEffects(undefined, timesOf('effects'), askedAt),
-  ];
-  const lacks = taken.map(({ lacksTimes }) => lacksTimes);
-  return lacks.includes(true) || (lacks.includes(undefined) ? undefined : false);
+  applyLists(settings, times, undefined);
+  if (music) applyConfiguration({ music }, times.configuration, undefined);
 }
 
 /** The cloud's document, asked for at that time. Nothing speaks against what it does not name. */
 export function applyCloudSettings(settings: SettingsPart, askedAt = Date.now()): void {
   const { configuration = {} } = settings;
-  const keepsTimes = configuration.times !== undefined;
-  const given = readTimes(configuration.times);
-  const timesOf = (name: KeptName) => (keepsTimes ? (given[name] ?? {}) : undefined);
-  keepLeftOut(getAccountToken(getState()), settings);
-  const lacksTimes = takeTimes(timesOf, askedAt);
-  applyLists(settings, timesOf, askedAt);
-  applyConfiguration(configuration, timesOf('configuration'), askedAt);
+  const hasTimes = configuration.times !== undefined;
+  // What it does not tell of what is saved apart, it has yet to hear.
+  const times = { automations: {}, effects: {}, ...readTimes(configuration.times) };
   const untold = listNames.filter((name) => !settings[name]);
-  dispatch(settingsSyncActions.noteRead({ askedAt, untold, keepsTimes, lacksTimes }));
+  dispatch(settingsSyncActions.noteRead({ askedAt, untold, hasTimes }));
+  keepLeftOut(getAccountToken(getState()), settings);
+  applyLists(settings, times, askedAt);
+  applyConfiguration(configuration, times.configuration, askedAt);
 }

@@ -7,7 +7,13 @@ import { byId, isChosen, type KeptName, keptLists, type ListRules } from './home
 import { joinRecords, startedAt } from './joinRecords';
 import { WHOLE } from './ownChanges';
 import { getReadLag } from './readLag';
-import { findLateChanges, getSettingsSync, settingsSyncActions, type UnsavedList } from './settingsSyncSlice';
+import {
+  findLateChanges,
+  getSettingsSync,
+  MEMORY_MS,
+  settingsSyncActions,
+  type UnsavedList,
+} from './settingsSyncSlice';
 
 /** The ids of the records that differ. */
 export function findChanged(name: KeptName, before: readonly object[], after: readonly object[]): string[] {
@@ -17,9 +23,6 @@ export function findChanged(name: KeptName, before: readonly object[], after: re
 
 /** Tells when the cloud was asked for a list; nothing for one that another phone has told. */
 export type AskedAt = number | undefined;
-
-/** After so long, removals are forgotten: who has heard nothing since then takes the list as it stands. */
-const MEMORY_MS = 60 * 86_400_000;
 
 /** What is still worth knowing of a record that is not there. */
 function withoutOld({ removed = {}, ...times }: RecordTimes, isThere: boolean): RecordTimes | undefined {
@@ -59,10 +62,10 @@ const timesWithout = (
 
 interface Given<R> {
   /** Nothing if only its times are told. */
-  theirs: readonly R[] | undefined;
+  theirs?: readonly R[];
   mine: readonly R[];
-  /** Nothing if whoever keeps the list knows no times. */
-  times: ListTimes | undefined;
+  /** Nothing if they have come before. */
+  times?: ListTimes;
   askedAt: AskedAt;
 }
 
@@ -72,8 +75,6 @@ interface Received<R> {
   displaced: R[];
   /** The records that are as this phone says, although others may have told devices something else. */
   contested: string[];
-  /** Whether the other side lacks times that this phone knows, if that can be told by now. */
-  lacksTimes: boolean | undefined;
 }
 
 /** The list as it stands on this phone from now on, and what devices have to hear of it. */
@@ -82,16 +83,14 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): R
   const state = getSettingsSync(getState());
   const rules: ListRules = keptLists[name];
   const [times, unsaved] = [state.times[name] ?? {}, state.unsaved[name] ?? {}];
-  const hasSleptLong = state.readAt > 0 && ageOf(state.readAt) > MEMORY_MS;
+  const isNews = askedAt === undefined;
   // So early, the cloud may not know what has just been changed.
   const isEarly = ageOf(state.changedAt, askedAt) < getReadLag();
-  // Before anybody has told times, there are none yet. Later on, their absence says that nobody keeps them.
-  const isUntimed = hasSleptLong || (!list.times && state.hasToldTimes && !isEarly);
-  const given = isUntimed ? timesWithout(times, unsaved, byId(name, theirs)) : (list.times ?? {});
-  const joined = joinRecords(name, {
-    ...{ theirs, mine, times, given, fraction: state.fraction },
-    ...{ isByMarks: Boolean(rules.savedApart) && !isUntimed, isNews: askedAt === undefined },
-  });
+  const isTimeless = state.isForgetful && !isEarly && !isNews;
+  const given = isTimeless ? timesWithout(times, unsaved, byId(name, theirs)) : (list.times ?? {});
+  const isByMarks = Boolean(rules.savedApart) && !isTimeless;
+  const { fraction } = state;
+  const joined = joinRecords(name, { theirs, mine, times, given, isByMarks, isNews, fraction });
 
   const there = byId(name, joined.records);
   const remembered = mapRecords(joined.times, (record, id) => withoutOld(record, there.has(id)));
@@ -101,26 +100,23 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): R
     const left = parts.filter(isOpen).map((part) => [part, known[part] ?? latestOf(joined.times[id]!)]);
     return left.length > 0 ? (Object.fromEntries(left) as Record<string, number>) : undefined;
   });
-  // Only the cloud's own list tells what it lacks.
-  const isCloud = list.theirs !== undefined && askedAt !== undefined;
-  if (!sameData(remembered, times) || (isCloud && !sameData(open, unsaved)))
-    dispatch(
-      settingsSyncActions.noteReceived({ name, times: remembered, ...(isCloud && { unsaved: open }) }),
-    );
+  // Only the cloud's own list tells what it lacks, and not too early.
+  const lacksTimes = Object.entries(joined.times).some(([id, record]) => !sameData(record, given[id] ?? {}));
+  const canTell = list.times && isByMarks && !isNews && !(lacksTimes && isEarly);
+  const before = { times, unsaved, isUntimed: name in state.untimed };
+  const after = {
+    times: remembered,
+    unsaved: list.theirs && !isNews ? open : unsaved,
+    isUntimed: canTell ? lacksTimes : before.isUntimed,
+  };
+  if (!sameData(before, after)) dispatch(settingsSyncActions.noteReceived({ name, isNews, ...after }));
 
   const { others } = findLateChanges(getState(), given);
   // Whoever did not know of a change may have told devices otherwise, unless nobody has had the time for that.
   const hasWaited = (time: number) => time < startedAt || Date.now() - time > getReadLag();
   const isContested = (id: string): boolean =>
     others.includes(id) ||
-    (askedAt === undefined
-      ? joined.lacking[id]!.includes(WHOLE)
-      : Object.values(open[id] ?? {}).some(hasWaited));
-  const lacksTimes = Object.entries(joined.times).some(([id, record]) => !sameData(record, given[id] ?? {}));
-  return {
-    records: joined.records,
-    displaced: joined.displaced,
-    contested: Object.keys(joined.lacking).filter(isContested),
-    lacksTimes: lacksTimes && isEarly ? undefined : lacksTimes && !isUntimed,
-  };
+    (isNews ? joined.lacking[id]!.includes(WHOLE) : Object.values(open[id] ?? {}).some(hasWaited));
+  const contested = Object.keys(joined.lacking).filter(isContested);
+  return { records: joined.records, displaced: joined.displaced, contested };
 }

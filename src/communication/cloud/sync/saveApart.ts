@@ -49,8 +49,7 @@ export async function saveApart<R extends { id: string | number }>(
     const hasNotChanged = noted !== former && sameData(noted[id], readTimes()[id]);
     if (!hasNotChanged || getAccountToken(getState()) !== token) throw error;
     // Nobody has heard of it.
-    if (isRefused && !isTold)
-      dispatch(settingsSyncActions.noteReceived({ name, times: { ...readTimes(), [id]: former[id] ?? {} } }));
+    if (isRefused && !isTold) dispatch(settingsSyncActions.forget({ name, id, former: former[id] }));
     // It may have arrived all the same. What was to be made gives its number back.
     else if (!before) note(saved, before, { isConclusion: true });
     throw error;

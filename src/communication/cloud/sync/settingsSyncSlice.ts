@@ -1,11 +1,28 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { accountActions } from '#/core/account/accountSlice';
-import { drawFraction, isTimeOf, type ListTimes, latestOf, nextTime, timeOf } from '#/core/changeTimes';
+import {
+  drawFraction,
+  isTimeOf,
+  type ListTimes,
+  latestOf,
+  nextTime,
+  type RecordTimes,
+  timeOf,
+} from '#/core/changeTimes';
 import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
-import { isChosen, type KeptName, keptLists, type ListName, type ListRules, type Times } from './homeLists';
+import { ageOf } from '#/core/time';
+import {
+  isChosen,
+  type KeptName,
+  keptLists,
+  keptNames,
+  type ListName,
+  type ListRules,
+  type Times,
+} from './homeLists';
 import { type OwnChanges, timesAfter, WHOLE } from './ownChanges';
-import { getLookAge } from './readLag';
+import { getLookAge, getReadLag } from './readLag';
 
 /** What the cloud lacks of one list: by record and part, when it was changed. */
 export type UnsavedList = Record<string, Record<string, number>>;
@@ -15,8 +32,8 @@ export interface SettingsSyncState {
   times: Times;
   /** What the cloud lacks, as far as this phone knows. */
   unsaved: Partial<Record<KeptName, UnsavedList>>;
-  /** The latest change of a list that is saved apart of which the cloud's document does not tell the time; 0 for none. */
-  untimed: number;
+  /** Lists that are saved apart, with the latest change of which the cloud's document does not tell the time. */
+  untimed: Partial<Record<KeptName, number>>;
   /** The latest time that this phone has seen. */
   latest: number;
   /** Its own share of a millisecond. */
@@ -27,10 +44,10 @@ export interface SettingsSyncState {
   readAt: number;
   /** Lists that the cloud did not name then. */
   untold: ListName[];
-  /** Its document had the times of the changes. */
-  keepsTimes: boolean;
-  /** It has taken some from this phone. */
+  /** The cloud has taken times from this phone. */
   hasToldTimes: boolean;
+  /** When it was read last, it had forgotten some. */
+  isForgetful: boolean;
 }
 
 declare module '#/core/store/storeAccess' {
@@ -39,17 +56,20 @@ declare module '#/core/store/storeAccess' {
   }
 }
 
+/** After so long, removals are forgotten: who has heard nothing since then takes the lists as they stand. */
+export const MEMORY_MS = 60 * 86_400_000;
+
 const createState = (): SettingsSyncState => ({
   times: {},
   unsaved: {},
-  untimed: 0,
+  untimed: {},
   latest: 0,
   fraction: drawFraction(),
   changedAt: 0,
   readAt: 0,
   untold: [],
-  keepsTimes: false,
   hasToldTimes: false,
+  isForgetful: false,
 });
 
 interface Noted {
@@ -61,19 +81,25 @@ interface Noted {
   isAhead?: boolean;
 }
 
+interface Forgotten {
+  name: KeptName;
+  id: string | number;
+  former?: RecordTimes;
+}
+
 interface Received {
   name: KeptName;
   times: ListTimes;
-  /** Of the cloud's own list. */
   unsaved?: UnsavedList;
+  /** Whether the cloud's document lacks some of the times of a list that is saved apart. */
+  isUntimed?: boolean;
+  isNews?: boolean;
 }
 
 interface Read {
   askedAt: number;
   untold: ListName[];
-  keepsTimes: boolean;
-  /** Whether it lacked some that this phone knows, if that could be told. */
-  lacksTimes: boolean | undefined;
+  hasTimes: boolean;
 }
 
 interface Sent {
@@ -104,7 +130,7 @@ export const settingsSyncSlice = createSlice({
             const before = (part: string) => (part === WHOLE ? latestOf(known) : timeOf(known, part));
             const timeFor = (part: string) => (isConclusion ? before(part) + 1 : time);
             state.times[name][id] = timesAfter(rules, known, change, timeFor);
-            if (rules.savedApart) state.untimed = time;
+            if (rules.savedApart) state.untimed[name] = time;
             if (isAhead) continue;
             const parts = change.kind === 'changed' ? Object.keys(change.parts) : [WHOLE];
             state.unsaved[name] ??= {};
@@ -121,7 +147,7 @@ export const settingsSyncSlice = createSlice({
       state.changedAt = Date.now();
       if (names.includes('configuration')) {
         state.hasToldTimes = true;
-        if (state.untimed <= latest) state.untimed = 0;
+        for (const name of keptNames) if (state.untimed[name]! <= latest) delete state.untimed[name];
       }
       for (const name of names) {
         const left = Object.entries(state.unsaved[name] ?? {}).flatMap(([id, parts]) => {
@@ -145,22 +171,30 @@ export const settingsSyncSlice = createSlice({
       }
       delete state.unsaved[name];
       state.latest = time;
-      state.untimed = time;
+      state.untimed[name] = time;
+    },
+    /** Nobody has heard of what was noted of a record. */
+    forget: (state, { payload: { name, id, former = {} } }: PayloadAction<Forgotten>) => {
+      state.times[name]![id] = former;
     },
     /** What is known of a list after it was joined with one from elsewhere. */
-    noteReceived: (state, { payload: { name, times, unsaved } }: PayloadAction<Received>) => {
+    noteReceived: (state, { payload }: PayloadAction<Received>) => {
+      const { name, times, unsaved = {}, isUntimed, isNews } = payload;
       state.times[name] = times;
       state.latest = Math.max(state.latest, ...Object.values(times).map(latestOf));
-      if (!unsaved) state.changedAt = Date.now();
-      else if (Object.keys(unsaved).length > 0) state.unsaved[name] = unsaved;
+      if (isNews) state.changedAt = Date.now();
+      if (Object.keys(unsaved).length > 0) state.unsaved[name] = unsaved;
       else delete state.unsaved[name];
+      if (isUntimed) state.untimed[name] ??= state.latest;
+      else delete state.untimed[name];
     },
     /** The cloud was asked at that time. */
-    noteRead: (state, { payload }: PayloadAction<Read>) => {
-      state.readAt = payload.askedAt;
-      state.untold = payload.untold;
-      state.keepsTimes = payload.keepsTimes;
-      if (payload.lacksTimes !== undefined) state.untimed = payload.lacksTimes ? state.latest : 0;
+    noteRead: (state, { payload: { askedAt, untold, hasTimes } }: PayloadAction<Read>) => {
+      const isEarly = ageOf(state.changedAt, askedAt) < getReadLag();
+      const hasSleptLong = state.readAt > 0 && ageOf(state.readAt, askedAt) > MEMORY_MS;
+      if (hasTimes || !isEarly) state.isForgetful = hasSleptLong || (!hasTimes && state.hasToldTimes);
+      state.readAt = askedAt;
+      state.untold = untold;
     },
   },
   extraReducers: (builder) => builder.addCase(accountActions.logout, createState),

@@ -54,9 +54,11 @@ export const homeExchange = new Exchange({
 const hasDevicesToAdd = (): boolean =>
   getDeviceList(getState()).some(({ onBoardingError }) => onBoardingError);
 
+/** Whether the document has yet to tell when something was changed that is saved apart from it. */
+const lacksTimes = (): boolean => Object.keys(getSettingsSync(getState()).untimed).length > 0;
+
 /** Whether the document is to be written, be it only for the times of what is saved apart from it. */
-const lacksHome = (): boolean =>
-  hasUnsaved(home) || hasDevicesToAdd() || getSettingsSync(getState()).untimed > 0;
+const lacksHome = (): boolean => hasUnsaved(home) || hasDevicesToAdd() || lacksTimes();
 
 export const effectsExchange = new Exchange({
   ask: (token) => withTimes(cloudService.getEffects(token)),
@@ -142,7 +144,7 @@ async function saveAutomations(token: string): Promise<void> {
 
 /** Each by itself: an upload that is given up may arrive later, and would undo what came between. */
 async function saveEffects(token: string): Promise<void> {
-  if (getSettingsSync(getState()).untimed > 0) await homeExchange.change(saveHome);
+  if (lacksTimes()) await homeExchange.change(saveHome);
   const unsaved = getSettingsSync(getState()).unsaved.effects ?? {};
   const list = getAllEffects(getState());
   const changed = list.filter(({ id }) => ownEntry(unsaved, id));
