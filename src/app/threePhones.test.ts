@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it, vi } from 'vitest';
-import type { SettingsPart } from '#/communication/cloud/sync/settingsDocument';
+import type { SettingsPart } from '#/communication/cloud/document/settingsDocument';
 import { createRandom } from '#/communication/managers/testing/createRandom';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';

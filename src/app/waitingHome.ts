@@ -1,6 +1,6 @@
 import type { Reducer, UnknownAction } from '@reduxjs/toolkit';
 import { leavingActions } from '#/communication/cloud/api/leavingActions';
-import { keptNames } from '#/communication/cloud/sync/homeLists';
+import { keptNames } from '#/communication/cloud/document/homeLists';
 import { hasUnsavedChanges } from '#/communication/cloud/sync/settingsSyncSlice';
 import { accountActions, getAccountToken, getUserId } from '#/core/account/accountSlice';
 import type { StoreState } from '#/core/store/storeAccess';

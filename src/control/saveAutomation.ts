@@ -1,5 +1,5 @@
 import { AutomationService } from '#/communication/cloud/api/automationService';
-import { keptLists } from '#/communication/cloud/sync/homeLists';
+import { keptLists } from '#/communication/cloud/document/homeLists';
 import { saveApart } from '#/communication/cloud/sync/saveApart';
 import { homeExchange, tellAutomations } from '#/communication/cloud/sync/sharedLists';
 import { asSaved } from '#/communication/cloud/sync/syncSignals';

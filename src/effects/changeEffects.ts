@@ -1,5 +1,5 @@
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
-import { keptLists } from '#/communication/cloud/sync/homeLists';
+import { keptLists } from '#/communication/cloud/document/homeLists';
 import { saveApart } from '#/communication/cloud/sync/saveApart';
 import { effectsExchange, tellEffects, withTimes } from '#/communication/cloud/sync/sharedLists';
 import { asSaved } from '#/communication/cloud/sync/syncSignals';

@@ -1,4 +1,4 @@
-import { keptLists } from '#/communication/cloud/sync/homeLists';
+import { keptLists } from '#/communication/cloud/document/homeLists';
 import { joinEdit } from '#/core/joinEdit';
 import type { Effect } from '#/devices/effects/effect';
 

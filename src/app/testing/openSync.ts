@@ -6,7 +6,7 @@ import type { store as appStore } from '#/app/store';
  */
 export async function openSync({ getState, dispatch }: typeof appStore) {
   const { findFreeNumber } = await import('#/communication/cloud/sync/freeNumbers');
-  const { keptNames } = await import('#/communication/cloud/sync/homeLists');
+  const { keptNames } = await import('#/communication/cloud/document/homeLists');
   const { hasUnsavedChanges } = await import('#/communication/cloud/sync/settingsSyncSlice');
   const { effectsExchange, homeExchange } = await import('#/communication/cloud/sync/sharedLists');
   const signals = await import('#/communication/cloud/sync/syncSignals');

@@ -21,9 +21,9 @@ import { takeOwnWord } from '../orders/ownWords';
 import { SocketEvents } from '../socketEvents';
 import { effectListSchema } from './api/cloudAnswers';
 import { createPurifierHold } from './createPurifierHold';
+import { readSettingsPart } from './document/settingsRecords';
 import { applyEffects } from './sync/applyEffects';
 import { applyReceivedSettings } from './sync/applySettings';
-import { readSettingsPart } from './sync/settingsRecords';
 import { effectsExchange, homeExchange } from './sync/sharedLists';
 import { channelOpenSignal } from './sync/syncSignals';
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
-import { keepLeftOut, readSettingsPart } from '#/communication/cloud/sync/settingsRecords';
+import { keepLeftOut, readSettingsPart } from '#/communication/cloud/document/settingsRecords';
 import { deviceActions } from '#/devices/devicesSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
+import type { SettingsPart } from '#/communication/cloud/document/settingsDocument';
 import { applyCloudSettings, applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
-import type { SettingsPart } from '#/communication/cloud/sync/settingsDocument';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { scheduleMovedSignal, scheduleOverruledSignal } from '#/communication/cloud/sync/syncSignals';
 import { routineActions } from '#/devices/schedules/routinesSlice';

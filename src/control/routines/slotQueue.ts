@@ -1,4 +1,4 @@
-import { idsKeptAside } from '#/communication/cloud/sync/settingsRecords';
+import { idsKeptAside } from '#/communication/cloud/document/settingsRecords';
 import { isUnsavedHere } from '#/communication/cloud/sync/settingsSyncSlice';
 import { homeExchange } from '#/communication/cloud/sync/sharedLists';
 import { asConclusion } from '#/communication/cloud/sync/syncSignals';

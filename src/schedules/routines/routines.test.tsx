@@ -17,7 +17,7 @@ import { RoutinesScreen } from './RoutinesScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
 const { aside } = vi.hoisted(() => ({ aside: [] as string[] }));
-vi.mock('#/communication/cloud/sync/settingsRecords', async (load) => ({
+vi.mock('#/communication/cloud/document/settingsRecords', async (load) => ({
   ...(await load<object>()),
   idsKeptAside: () => aside,
 }));

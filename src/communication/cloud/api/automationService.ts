@@ -1,6 +1,6 @@
 import { encodeAsSegment } from '#/core/requests/requestPath';
 import type { Automation } from '#/devices/schedules/automation';
-import { completeSettings } from '../sync/settingsRecords';
+import { completeSettings } from '../document/settingsRecords';
 import { askCloud } from './askCloud';
 
 /** The cloud runs the user's automations; every save sends them all. */

@@ -1,5 +1,5 @@
 import type { Automation } from '#/devices/schedules/automation';
-import type { SettingsDocument } from '../sync/settingsDocument';
+import type { SettingsDocument } from '../document/settingsDocument';
 import { AirPuvraFilterStatusService } from './airPuvraFilterStatusService';
 import { alexaService } from './alexaService';
 import { authService } from './authService';

@@ -16,8 +16,8 @@ import { wifiSlice } from '#/devices/wifiSlice';
 import type { DeviceClient } from '../../clients/deviceClient';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
+import { completeSettings, readSettingsPart } from '../document/settingsRecords';
 import { applyCloudSettings, applyReceivedSettings } from './applySettings';
-import { completeSettings, readSettingsPart } from './settingsRecords';
 import { settingsSyncSlice } from './settingsSyncSlice';
 import { savedAtOnce } from './syncedActions';
 

@@ -25,10 +25,7 @@ import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
-import { applyEffects } from './applyEffects';
-import { configurationOf } from './configurationOf';
-import { findFreeNumber, moveAside } from './freeNumbers';
-import { withoutError } from './homeDocument';
+import { configurationOf } from '../document/configurationOf';
 import {
   byId,
   CONFIGURATION_ID,
@@ -38,11 +35,14 @@ import {
   type ListName,
   listNames,
   type Times,
-} from './homeLists';
+} from '../document/homeLists';
+import type { CloudConfiguration, SettingsPart } from '../document/settingsDocument';
+import { keepLeftOut } from '../document/settingsRecords';
+import { applyEffects } from './applyEffects';
+import { findFreeNumber, moveAside } from './freeNumbers';
+import { withoutError } from './homeDocument';
 import { readTimes } from './readTimes';
 import { type AskedAt, findChanged, receiveList } from './receiveList';
-import type { CloudConfiguration, SettingsPart } from './settingsDocument';
-import { keepLeftOut } from './settingsRecords';
 import { findLateChanges, getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
 import { routineChangedSignal, scheduleMovedSignal, scheduleOverruledSignal } from './syncSignals';
 

@@ -2,9 +2,9 @@ import { type CustomerId, getAccountToken } from '#/core/account/accountSlice';
 import { getState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
 import { SocketEvents } from '../../socketEvents';
+import type { SettingsPart } from '../document/settingsDocument';
+import { completeSettings } from '../document/settingsRecords';
 import { socket } from '../socket/socket';
-import type { SettingsPart } from './settingsDocument';
-import { completeSettings } from './settingsRecords';
 
 /** Tells the account's other phones, and the cloud, some fields of the settings. False while nobody hears it. */
 export function webSocketSnycDataEmitter(customerId: CustomerId, settings: SettingsPart): boolean {

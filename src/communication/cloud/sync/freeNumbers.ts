@@ -4,8 +4,8 @@ import { isRecord } from '#/core/isRecord';
 import { getFirstAvailableNumber } from '#/core/numbers';
 import { ownEntry } from '#/core/ownEntry';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { homeLists, type KeptName, keptLists, type ListRules } from './homeLists';
-import { entriesKeptAside, idsKeptAside } from './settingsRecords';
+import { homeLists, type KeptName, keptLists, type ListRules } from '../document/homeLists';
+import { entriesKeptAside, idsKeptAside } from '../document/settingsRecords';
 import { findLateChanges, getSettingsSync } from './settingsSyncSlice';
 import type { Move } from './syncSignals';
 

@@ -4,7 +4,7 @@ import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
 import { getRooms } from '#/devices/roomsSlice';
 import { getRoutines } from '#/devices/schedules/routinesSlice';
 import { getTimers } from '#/devices/schedules/timersSlice';
-import type { HomeLists } from './homeLists';
+import type { HomeLists } from '../document/homeLists';
 import { getSettingsSync } from './settingsSyncSlice';
 
 type Home = Partial<Omit<HomeLists, 'automations'>>;

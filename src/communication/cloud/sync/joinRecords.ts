@@ -11,7 +11,7 @@ import {
 import { ownEntry } from '#/core/ownEntry';
 import { markOf, type Parts, partOfEntry, partsOf, withPart } from '#/core/recordParts';
 import type { Room } from '#/devices/roomsSlice';
-import { byId, type KeptName, keptLists, type ListRules } from './homeLists';
+import { byId, type KeptName, keptLists, type ListRules } from '../document/homeLists';
 import { WHOLE } from './ownChanges';
 
 /*

@@ -1,7 +1,7 @@
 import { isGone, type RecordTimes } from '#/core/changeTimes';
 import { isSamePart, markOf, partsOf } from '#/core/recordParts';
 import type { StoreState } from '#/core/store/storeAccess';
-import { byId, type KeptName, keptLists, keptNames, type ListRules } from './homeLists';
+import { byId, type KeptName, keptLists, keptNames, type ListRules } from '../document/homeLists';
 
 /** What was changed of one record here. */
 export interface OwnChange {

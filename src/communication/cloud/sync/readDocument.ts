@@ -2,10 +2,10 @@ import { getAccountToken } from '#/core/account/accountSlice';
 import { isRecord } from '#/core/isRecord';
 import { ownEntry } from '#/core/ownEntry';
 import { getState } from '#/core/store/storeAccess';
-import { homeLists, keyOf, listNames } from './homeLists';
+import { homeLists, keyOf, listNames } from '../document/homeLists';
+import type { SettingsDocument } from '../document/settingsDocument';
+import { idsKeptAside, readSettingsPart } from '../document/settingsRecords';
 import { WHOLE } from './ownChanges';
-import type { SettingsDocument } from './settingsDocument';
-import { idsKeptAside, readSettingsPart } from './settingsRecords';
 import { getSettingsSync } from './settingsSyncSlice';
 
 /** Whether the app holds anything of this user's that must have come from the cloud or reached it. */

@@ -1,6 +1,6 @@
 import type { RecordTimes } from '#/core/changeTimes';
 import { isRecord } from '#/core/isRecord';
-import { keptNames, listNames, type Times } from './homeLists';
+import { keptNames, listNames, type Times } from '../document/homeLists';
 
 /** No phone's clock is as wrong as that: all would have to go on from there. */
 const LATEST = Date.UTC(2100, 0);

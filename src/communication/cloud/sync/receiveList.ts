@@ -3,7 +3,7 @@ import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
-import { byId, isChosen, type KeptName, keptLists, type ListRules } from './homeLists';
+import { byId, isChosen, type KeptName, keptLists, type ListRules } from '../document/homeLists';
 import { joinRecords, startedAt } from './joinRecords';
 import { WHOLE } from './ownChanges';
 import { getReadLag } from './readLag';

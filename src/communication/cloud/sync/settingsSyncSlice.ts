@@ -20,7 +20,7 @@ import {
   type ListName,
   type ListRules,
   type Times,
-} from './homeLists';
+} from '../document/homeLists';
 import { type OwnChanges, timesAfter, WHOLE } from './ownChanges';
 import { getLookAge, getReadLag } from './readLag';
 

@@ -14,15 +14,15 @@ import type { Automation } from '#/devices/schedules/automation';
 import { getAutomations } from '#/devices/schedules/automationsSlice';
 import { AutomationService } from '../api/automationService';
 import { cloudService } from '../api/cloudService';
+import { configurationOf } from '../document/configurationOf';
+import type { KeptName } from '../document/homeLists';
+import type { SettingsDocument, SettingsPart } from '../document/settingsDocument';
 import { socket } from '../socket/socket';
 import { applyEffects } from './applyEffects';
 import { applyCloudSettings } from './applySettings';
-import { configurationOf } from './configurationOf';
 import { Exchange } from './Exchange';
 import { webSocketEffectEmitter, webSocketSnycDataEmitter } from './emitters';
 import { homeOf, savedHomeOf, withoutErrors } from './homeDocument';
-import type { KeptName } from './homeLists';
-import type { SettingsDocument, SettingsPart } from './settingsDocument';
 import { getSettingsSync, hasUnsavedChanges, settingsSyncActions } from './settingsSyncSlice';
 
 /** What every upload of the settings holds. The automations have a service of their own, which runs them. */
