@@ -27,9 +27,15 @@ const SHARES = 2048;
 /** So fine that a time with it is exact for longer than anybody reads it. */
 export const drawFraction = (): number => Math.ceil((SHARES - 1) * Math.random()) / SHARES;
 
+/** No phone's clock is right about that: all would have to go on from there. */
+const TOO_LATE = Date.UTC(2100, 0);
+
+export const isTime = (value: unknown): value is number =>
+  typeof value === 'number' && value > 0 && value < TOO_LATE;
+
 /** After all that were seen. */
 export const nextTime = (latest: number, fraction: number, now: number): number =>
-  Math.max(Math.floor(now), Math.floor(latest) + 1) + fraction;
+  Math.max(isTime(now) ? Math.floor(now) : 0, Math.floor(latest) + 1) + fraction;
 
 /** Whether it is a time of the phone with that fraction. */
 export const isTimeOf = (fraction: number, time = 0): boolean => time % 1 === fraction;

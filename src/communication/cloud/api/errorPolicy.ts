@@ -24,6 +24,13 @@ async function noteSilence(): Promise<void> {
   if (state?.isConnected) cloudHealthCheck.startUnlessRunning();
 }
 
+/** For what runs in the background: a cloud that is away shows on every screen. */
+export function noteTrouble(failure: unknown): void {
+  if (!(failure instanceof RequestFailure)) return;
+  if (!failure.answer) void noteSilence();
+  else if (failure.answer.status >= 500) cloudHealthCheck.startUnlessRunning();
+}
+
 const textOf = (status: number, part: 'title' | 'message') =>
   i18n.t([`error:${status}:${part}`, `error:default:${part}`]);
 

@@ -20,6 +20,8 @@ export interface ListRules extends PartRules {
   key: string;
   /** The fields that users choose, if not all. What is reported goes to the cloud with their next change. */
   chosen?: readonly string[];
+  /** Whoever writes these last is right: their changes carry no time. */
+  untimed?: readonly string[];
   /** The ids are small numbers, by which devices know the records: two phones may give the same one away. */
   isNumbered?: boolean;
   /** By a service of its own, while the times of its changes stand in the settings document. */
@@ -85,6 +87,7 @@ export const keptLists = {
     select: getAllEffects,
     key: 'id',
     together: [['colors', 'commands', 'duration']],
+    untimed: ['running_until'],
     savedApart: true,
     isNumbered: true,
   },

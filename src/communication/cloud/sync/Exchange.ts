@@ -4,6 +4,7 @@ import { describeFailure } from '#/core/requests/request';
 import { getState } from '#/core/store/storeAccess';
 import { ageOf, getNextPause } from '#/core/time';
 import { connectionTimes } from '../../connectionTimes';
+import { noteTrouble } from '../api/errorPolicy';
 import { isRefusedLogin, noteRefusedLogin } from '../api/refusedLogin';
 import { getLookAge, getReadLag } from './readLag';
 
@@ -104,9 +105,10 @@ export class Exchange<Answer> {
       await this.#read(token, ask);
       const changed = change(token);
       this.#serve();
-      await changed;
-      this.#savedAt = Date.now();
-      return changed;
+      // Without an answer it may have arrived all the same.
+      return changed.finally(() => {
+        this.#savedAt = Date.now();
+      });
     });
   }
 
@@ -146,10 +148,8 @@ export class Exchange<Answer> {
     } catch (error) {
       this.#waiting.unshift(...waiting);
       this.#pause = getNextPause(this.#pause);
-      if (getAccountToken(getState()) === token) {
-        this.#lists.noteFailure?.();
-        noteRefusedLogin(token, error);
-      }
+      if (getAccountToken(getState()) === token) this.#lists.noteFailure?.();
+      noteFailure(token, error);
       throw error;
     }
   }
@@ -180,7 +180,7 @@ export class Exchange<Answer> {
     } catch (error) {
       this.#refusedAt = Date.now();
       this.#savePause = getNextPause(this.#savePause);
-      if (getAccountToken(getState()) === token) noteRefusedLogin(token, error);
+      noteFailure(token, error);
       warnS('syncDataSaga', 'to sync data to cloud', describeFailure(error).message);
     }
     return this.#lists.isSaved();
@@ -205,4 +205,10 @@ export class Exchange<Answer> {
     if (this.#savedAt > 0) waits.push(getLookAge() + MARGIN_MS - ageOf(this.#savedAt));
     return waits;
   }
+}
+
+/** Nobody has asked for it, but the user is to know that the cloud is away, or has ended the login. */
+function noteFailure(token: string, error: unknown): void {
+  noteTrouble(error);
+  if (getAccountToken(getState()) === token) noteRefusedLogin(token, error);
 }

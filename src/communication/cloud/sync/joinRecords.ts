@@ -37,6 +37,10 @@ interface Given<R> {
   given: ListTimes;
   /** By the values that the times belong to. */
   isByMarks: boolean;
+  /** Parts whose times nobody knows, and which the cloud has yet to take. */
+  findUntimed(id: string): string[];
+  /** The cloud gives it back otherwise, however often it is told. */
+  isGivenUp(id: string, part: string): boolean;
   /** Another phone tells it. Only the cloud's own list shows who has got a number. */
   isNews: boolean;
   /** This phone's share of a millisecond. */
@@ -62,6 +66,7 @@ export function joinRecords<R extends object>(name: KeptName, list: Given<R>): J
     const version = joinRecord(keptLists[name], {
       ...{ mine: mine.get(id), theirs: records.get(id), my, their },
       ...{ isByMarks: list.isByMarks, isNews: list.isNews, fraction: list.fraction },
+      ...{ untimed: list.findUntimed(id), isGivenUp: (part) => list.isGivenUp(id, part) },
     });
     if (version.record) records.set(id, version.record);
     else records.delete(id);
@@ -78,6 +83,8 @@ interface Versions<R> extends Pick<Given<R>, 'isByMarks' | 'isNews' | 'fraction'
   theirs: R | undefined;
   my: RecordTimes;
   their: RecordTimes;
+  untimed: string[];
+  isGivenUp(part: string): boolean;
 }
 
 interface Version<R> {
@@ -88,7 +95,7 @@ interface Version<R> {
 }
 
 function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): Version<R> {
-  const { mine, theirs, my, their, isByMarks, isNews, fraction } = versions;
+  const { mine, theirs, my, their, isByMarks, isNews, fraction, untimed, isGivenUp } = versions;
   const isMaker = isTimeOf(fraction, my.made);
   // What this phone is just making, its store has only when the cloud has taken it.
   const isOnItsWay = !mine && isMaker && my.made! > startedAt;
@@ -100,13 +107,14 @@ function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): 
   const [held, given] = [partsOf(rules, own ?? {}), other && partsOf(rules, other)];
   const isLater = (part: string): boolean =>
     isByMarks
-      ? isMarked(times, part, held) && !(given && isMarked(times, part, given))
+      ? isMarked(times, part, held) && !(given && isMarked(times, part, given)) && !isGivenUp(part)
       : timeOf(my, part) > (areOthers(my, their) ? 0 : timeOf(their, part));
   const later = own ? [WHOLE, ...Object.keys(my.parts ?? {})].filter(isLater) : [];
 
   if (own && other) {
-    const record = later.reduce((joined, part) => withPart(joined, part, held[part]), other);
-    return { record, times, lacking: later };
+    const parts = [...later, ...untimed];
+    const record = parts.reduce((joined, part) => withPart(joined, part, held[part]), other);
+    return { record, times, lacking: parts };
   }
   // Somebody who knows no times has removed it.
   if (own && later.length === 0) return { times: asRemoved(times, times.made), lacking: [] };

@@ -45,9 +45,7 @@ export function findChangesOfList(
 
 /** What one action changed in the part of the store that the cloud keeps. */
 export function findOwnChanges(before: StoreState, after: StoreState): OwnChanges {
-  // Until the account's own effects are there, nobody has changed them.
-  const names = keptNames.filter((name) => name !== 'effects' || before.effects?.isSaved);
-  const lists = names.map((name) => {
+  const lists = keptNames.map((name) => {
     const { select } = keptLists[name];
     return [name, findChangesOfList(name, select(before), select(after))] as const;
   });
@@ -56,7 +54,7 @@ export function findOwnChanges(before: StoreState, after: StoreState): OwnChange
 
 /** What is known of a record after one more change. */
 export function timesAfter(
-  { savedApart, isNumbered }: ListRules,
+  { savedApart, isNumbered, untimed = [] }: ListRules,
   known: RecordTimes,
   { kind, parts }: OwnChange,
   timeFor: (part: string) => number,
@@ -64,9 +62,10 @@ export function timesAfter(
   const time = timeFor(WHOLE);
   const withoutFormer = { removed: { ...known.removed, [known.made ?? 0]: time } };
   if (kind === 'removed') return withoutFormer;
+  const timed = Object.entries(parts).filter(([part]) => !untimed.includes(part));
   const changed = {
-    parts: Object.fromEntries(Object.keys(parts).map((part) => [part, timeFor(part)])),
-    ...(savedApart && { marks: parts }),
+    parts: Object.fromEntries(timed.map(([part]) => [part, timeFor(part)])),
+    ...(savedApart && { marks: Object.fromEntries(timed) }),
   };
   if (kind === 'new') {
     // A device that is set up anew takes the place of the one that it was, and an effect that of one that was never saved.

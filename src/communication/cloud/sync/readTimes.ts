@@ -1,11 +1,7 @@
-import type { RecordTimes } from '#/core/changeTimes';
+import { isTime, type RecordTimes } from '#/core/changeTimes';
 import { isRecord } from '#/core/isRecord';
 import { keptNames, listNames, type Times } from '../document/homeLists';
 
-/** No phone's clock is as wrong as that: all would have to go on from there. */
-const LATEST = Date.UTC(2100, 0);
-
-const isTime = (value: unknown): value is number => typeof value === 'number' && value > 0 && value < LATEST;
 const isText = (value: unknown): value is string => typeof value === 'string';
 
 function readEach<T>(given: unknown, read: (value: unknown) => T | undefined): Record<string, T> | undefined {

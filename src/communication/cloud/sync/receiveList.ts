@@ -1,9 +1,18 @@
-import { isGone, type ListTimes, latestOf, type RecordTimes } from '#/core/changeTimes';
+import { isGone, type ListTimes, latestOf, type RecordTimes, timeOf } from '#/core/changeTimes';
 import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
-import { byId, isChosen, type KeptName, keptLists, type ListRules } from '../document/homeLists';
+import {
+  byId,
+  homeLists,
+  isChosen,
+  type KeptName,
+  keptLists,
+  type ListName,
+  type ListRules,
+} from '../document/homeLists';
+import { idsKeptAside } from '../document/settingsRecords';
 import { joinRecords, startedAt } from './joinRecords';
 import { WHOLE } from './ownChanges';
 import { getReadLag } from './readLag';
@@ -60,6 +69,10 @@ const timesWithout = (
     return { ...record, parts: Object.fromEntries(parts) };
   });
 
+/** A cloud may write some values in a form of its own. It is told so often what they were, before that counts. */
+const MOST_ATTEMPTS = 3;
+const insisted = new Map<string, number>();
+
 interface Given<R> {
   /** Nothing if only its times are told. */
   theirs?: readonly R[];
@@ -90,10 +103,25 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): R
   const given = isTimeless ? timesWithout(times, unsaved, byId(name, theirs)) : (list.times ?? {});
   const isByMarks = Boolean(rules.savedApart) && !isTimeless;
   const { fraction } = state;
-  const joined = joinRecords(name, { theirs, mine, times, given, isByMarks, isNews, fraction });
+  const keyOf = (id: string, part: string) =>
+    `${name}/${id}/${part} ${timeOf(ownEntry(times, id) ?? {}, part)}`;
+  const joined = joinRecords(name, {
+    ...{ theirs, mine, times, given, isByMarks, isNews, fraction },
+    findUntimed: (id) =>
+      Object.keys(ownEntry(unsaved, id) ?? {}).filter((part) => rules.untimed?.includes(part)),
+    isGivenUp: (id, part) => (insisted.get(keyOf(id, part)) ?? 0) >= MOST_ATTEMPTS,
+  });
+
+  if (isByMarks && list.theirs && !isNews && !isEarly)
+    for (const [id, parts] of Object.entries(joined.lacking))
+      for (const part of parts) insisted.set(keyOf(id, part), (insisted.get(keyOf(id, part)) ?? 0) + 1);
 
   const there = byId(name, joined.records);
-  const remembered = mapRecords(joined.times, (record, id) => withoutOld(record, there.has(id)));
+  // One that only a newer app can read is there all the same.
+  const hidden = new Set(name in homeLists ? idsKeptAside(name as ListName) : []);
+  const remembered = mapRecords(joined.times, (record, id) =>
+    hidden.has(id) ? (given[id] ?? times[id]) : withoutOld(record, there.has(id)),
+  );
   const open = mapRecords(joined.lacking, (parts, id) => {
     const known = ownEntry(unsaved, id) ?? {};
     const isOpen = (part: string) => part in known || (!isEarly && (part === WHOLE || isChosen(rules, part)));

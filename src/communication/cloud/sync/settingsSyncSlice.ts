@@ -2,6 +2,7 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { accountActions } from '#/core/account/accountSlice';
 import {
   drawFraction,
+  isGone,
   isTimeOf,
   type ListTimes,
   latestOf,
@@ -10,6 +11,7 @@ import {
   timeOf,
 } from '#/core/changeTimes';
 import { ownEntry } from '#/core/ownEntry';
+import { sameData } from '#/core/sameData';
 import type { StoreState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
 import {
@@ -129,8 +131,9 @@ export const settingsSyncSlice = createSlice({
             const known = ownEntry(state.times[name], id) ?? {};
             const before = (part: string) => (part === WHOLE ? latestOf(known) : timeOf(known, part));
             const timeFor = (part: string) => (isConclusion ? before(part) + 1 : time);
-            state.times[name][id] = timesAfter(rules, known, change, timeFor);
-            if (rules.savedApart) state.untimed[name] = time;
+            const times = timesAfter(rules, known, change, timeFor);
+            if (rules.savedApart && !sameData(times, known)) state.untimed[name] = time;
+            state.times[name][id] = times;
             if (isAhead) continue;
             const parts = change.kind === 'changed' ? Object.keys(change.parts) : [WHOLE];
             state.unsaved[name] ??= {};
@@ -163,7 +166,8 @@ export const settingsSyncSlice = createSlice({
       const time = nextTime(state.latest, state.fraction, 0);
       for (const [id, parts] of Object.entries(state.unsaved[name] ?? {})) {
         const known = state.times[name]?.[id] ?? {};
-        if (WHOLE in parts) known.removed = { ...known.removed, [known.made ?? 0]: time };
+        if (WHOLE in parts && isGone(known, known.removed)) known.made = time;
+        else if (WHOLE in parts) known.removed = { ...known.removed, [known.made ?? 0]: time };
         for (const part of Object.keys(parts)) {
           known.parts = { ...known.parts, [part]: time };
           known.marks = { ...known.marks, [part]: '' };
