@@ -18,7 +18,7 @@ const reported = [
 ];
 
 /** Everything as it is compared: the order of lists says nothing, nor does what devices report. */
-export function tidyHome(home: Record<Kind, object>): WholeHome {
+export function tidyHome<K extends string>(home: Record<K, object>): Record<K, Record<string, unknown>[]> {
   const tidied = Object.entries(home).map(([kind, records]) => {
     const list = Object.values(JSON.parse(JSON.stringify(records)) as object).map(
       ({ duration, devices, ...record }) => ({
@@ -29,7 +29,7 @@ export function tidyHome(home: Record<Kind, object>): WholeHome {
     );
     return [kind, list.sort((one, other) => JSON.stringify(one).localeCompare(JSON.stringify(other)))];
   });
-  return Object.fromEntries(tidied);
+  return Object.fromEntries(tidied) as Record<K, Record<string, unknown>[]>;
 }
 
 /** What a phone has of the home, list by list. */

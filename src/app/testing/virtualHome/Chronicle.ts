@@ -6,9 +6,15 @@ interface Deed {
   value: string | undefined;
   /** What had been done to the same thing as far as he could know when he began. */
   known: ReadonlySet<Deed>;
-  /** The cloud may have taken it: he has yet to hear, or will never. */
+  /** The cloud may have taken it. */
   isOpen: boolean;
+  /** He has yet to hear. */
+  isAwaited?: boolean;
 }
+
+/** A device goes out of the room that somebody removes, also if he did not know that it was there. */
+const left = (thing: string, room: string | undefined, facts: Facts): string | undefined =>
+  thing.startsWith(ROOM_OF) && !facts.has(`rooms/${room} name`) ? undefined : room;
 
 /** What users have changed in a home, and what their phones have shown them of it. */
 export class Chronicle {
@@ -41,10 +47,18 @@ export class Chronicle {
     this.#acting = '';
   }
 
-  /** A phone asks the cloud to make that of a thing, and shows it once that has taken it. */
-  expect(who: string, thing: string, value: string | undefined): void {
-    this.#deedsTo(thing).push({ who, value, known: this.#knownBy(who, thing), isOpen: true });
+  /**
+   * A phone asks the cloud to make that of a thing, and shows it once that has taken it. Answers what to do if the
+   * user hears that it has failed: then nobody knows.
+   */
+  expect(who: string, thing: string, value: string | undefined): () => void {
+    const deed: Deed = { who, value, known: this.#knownBy(who, thing), isOpen: true, isAwaited: true };
+    this.#deedsTo(thing).push(deed);
     this.tell(`${who} ${thing}: ${value}, if the cloud takes it`);
+    return () => {
+      this.tell(`${who} hears that it failed`);
+      Object.assign(deed, { isOpen: true, isAwaited: false });
+    };
   }
 
   /** To be called whenever a phone shows something else. */
@@ -52,7 +66,8 @@ export class Chronicle {
     const before = this.#shown.get(who);
     this.#shown.set(who, facts);
     if (!before) return;
-    for (const thing of differing(before, facts)) this.#note(who, thing, before.get(thing), facts.get(thing));
+    for (const thing of differing(before, facts))
+      this.#note(who, thing, left(thing, before.get(thing), facts), facts.get(thing));
   }
 
   #deedsTo(thing: string): Deed[] {
@@ -69,12 +84,12 @@ export class Chronicle {
   #note(who: string, thing: string, old: string | undefined, value: string | undefined): void {
     const key = `${who} ${thing}`;
     const deeds = this.#deedsTo(thing);
-    const awaited = deeds.find((deed) => deed.isOpen && deed.who === who && deed.value === value);
+    const awaited = deeds.find((deed) => deed.isAwaited && deed.who === who && deed.value === value);
     const isOwn = this.#acting === who || awaited !== undefined;
     this.tell(`${who} ${thing}: ${old} ${isOwn ? '->' : '=>'} ${value}`);
     if (isOwn) {
       const deed = awaited ?? { who, value, known: this.#knownBy(who, thing), isOpen: false };
-      deed.isOpen = false;
+      Object.assign(deed, { isOpen: false, isAwaited: false });
       if (!awaited) deeds.push(deed);
       this.#seen.set(key, deed);
       return;
@@ -93,17 +108,14 @@ export class Chronicle {
    */
   findFaults(facts: Facts): string[] {
     return [...new Set([...this.#first.keys(), ...facts.keys(), ...this.#deeds.keys()])].flatMap((thing) => {
-      const isRoom = thing.startsWith(ROOM_OF);
-      /** A device goes out of the room that somebody removes, also if he did not know that it was there. */
-      const left = (value: string | undefined) =>
-        isRoom && !facts.has(`rooms/${value} name`) ? undefined : value;
       const deeds = this.#deeds.get(thing) ?? [];
       const sure = deeds.filter(({ isOpen }) => !isOpen);
       const last = deeds.filter((deed) => !sure.some(({ known }) => known.has(deed)));
-      const isGone = !isRoom && last.some(({ value, isOpen }) => !isOpen && value === undefined);
-      const right = isGone ? [undefined] : last.map(({ value }) => left(value));
-      if (sure.length === 0) right.push(left(this.#first.get(thing)));
-      return right.includes(left(facts.get(thing)))
+      const isGone =
+        !thing.startsWith(ROOM_OF) && last.some(({ value, isOpen }) => !isOpen && value === undefined);
+      const right = isGone ? [undefined] : last.map(({ value }) => left(thing, value, facts));
+      if (sure.length === 0) right.push(left(thing, this.#first.get(thing), facts));
+      return right.includes(facts.get(thing))
         ? []
         : [`${thing} is ${facts.get(thing)}, and not ${right.join(' or ')}`];
     });

@@ -4,15 +4,11 @@ import type { HttpAnswer, HttpRequest } from '#/platform/http';
 import { hashToken } from '../../../../simulated-home/cloud/accounts/passwords';
 import type { Cloud } from '../../../../simulated-home/cloud/cloud';
 import type { Account, CloudData, SettingsDocument } from '../../../../simulated-home/cloud/cloudData';
-import { automationRoutes } from '../../../../simulated-home/cloud/services/automationRoutes';
-import { effectRoutes } from '../../../../simulated-home/cloud/services/effectRoutes';
-import { settingsRoutes } from '../../../../simulated-home/cloud/services/settingsRoutes';
+import { cloudRoutes } from '../../../../simulated-home/cloud/cloudRoutes';
 import { socketEvents } from '../../../../simulated-home/cloud/socketEvents';
 import type { Answer } from '../../../../simulated-home/server/answer';
 import { findRoute, HttpError } from '../../../../simulated-home/server/httpRouter';
 import { reword, type Wording } from '../../../../simulated-home/server/wording';
-
-const routes = [...settingsRoutes, ...automationRoutes, ...effectRoutes];
 
 export const TOKEN = 'token';
 export const CUSTOMER = 'customer';
@@ -128,7 +124,7 @@ export class VirtualCloud {
 
   async #handle({ method, url, headers = {}, body }: HttpRequest, behind?: number): Promise<Answer> {
     const { pathname: path, searchParams: query } = new URL(url);
-    const { route, params } = findRoute(routes, method, path)!;
+    const { route, params } = findRoute(cloudRoutes, method, path)!;
     const given = { method, path, params, query, headers: { authorization: headers.Authorization }, behind };
     try {
       return await route.handle({ ...given, body: body && JSON.parse(String(body)) }, this.#cloud);

@@ -1,43 +1,28 @@
-import { sameData } from '#/core/sameData';
 import type { StoreState } from '#/core/store/storeAccess';
+import type { Timer } from '#/devices/schedules/timersSlice';
 import { deeds, savedDeeds } from '../homeDeeds';
-import { factsOf } from '../Ledger';
-import { type Kind, listsInStore, tidyHome } from '../tidyHome';
 import { Chronicle } from './Chronicle';
 import type { Choices } from './choices';
 import { createFirstHome } from './firstHome';
 import { moreDeeds } from './moreDeeds';
-import { startVirtualPhone, type VirtualPhone } from './startVirtualPhone';
+import { factsIn, findDifferences, homeInCloud, homeInStore, type SharedHome } from './sharedHome';
+import { type Surroundings, startVirtualPhone, type VirtualPhone } from './startVirtualPhone';
 import { VirtualCloud } from './VirtualCloud';
 import { type Clock, pass, runFor } from './virtualTime';
 
 export const names = ['A', 'B', 'C'];
 
-type Lists = Record<Kind, object>;
-
-/** The ids of each list as it is shown. Schedules always go by their numbers. */
-const orderOf = ({ routines: _, timers: __, ...lists }: Lists) =>
-  Object.fromEntries(
-    Object.entries(lists).map(([kind, list]) => [
-      kind,
-      Object.values(list).map(({ id, localDeviceId }: Record<string, unknown>) => id ?? localDeviceId),
-    ]),
-  );
+const FRAME_MS = 16;
 
 /** A home that three phones keep, and a cloud. */
-export class VirtualHome {
+export class VirtualHome implements Surroundings {
   readonly cloud = new VirtualCloud(createFirstHome());
   readonly clocks = new Map<string, Clock>(names.map((name) => [name, { ahead: 0 }]));
-  readonly chronicle = new Chronicle(factsOf(tidyHome(this.#inCloud)));
+  readonly countdowns = new Map<number, number>();
+  readonly chronicle = new Chronicle(factsIn(homeInCloud(this.cloud.shared)));
   readonly #phones = new Map<string, VirtualPhone>();
   /** What the phones have stored that are closed. */
   readonly #asleep = new Map<string, StoreState>();
-
-  get #inCloud(): Lists {
-    const { settings, effects } = this.cloud.shared;
-    const { configuration: _, ...lists } = settings;
-    return { ...lists, effects };
-  }
 
   async start(): Promise<void> {
     for (const name of names) await this.#startPhone(name);
@@ -57,7 +42,7 @@ export class VirtualHome {
   }
 
   async #startPhone(name: string, stored?: StoreState): Promise<VirtualPhone> {
-    const phone = await startVirtualPhone(name, this.cloud, this.clocks.get(name)!, stored);
+    const phone = await startVirtualPhone(name, this, stored);
     this.#phones.set(name, phone);
     return phone;
   }
@@ -67,23 +52,43 @@ export class VirtualHome {
     this.#asleep.set(phone.name, phone.close());
   }
 
-  #watch({ name, store, subscribeToStore }: VirtualPhone): void {
-    const look = () => {
-      const facts = factsOf(tidyHome(listsInStore(store.getState())));
-      runFor(undefined, () => this.chronicle.look(name, facts));
-    };
-    look();
-    subscribeToStore(look);
+  /** What the store goes through within a frame, nobody sees. */
+  #watch(phone: VirtualPhone): void {
+    let isDrawn = true;
+    this.#look(phone);
+    phone.subscribeToStore(() => {
+      if (!isDrawn) return;
+      isDrawn = false;
+      setTimeout(() => {
+        isDrawn = true;
+        this.#look(phone);
+      }, FRAME_MS);
+    });
+  }
+
+  #look({ name, store }: VirtualPhone): void {
+    const facts = factsIn(homeInStore(store.getState()));
+    runFor(undefined, () => this.chronicle.look(name, facts));
   }
 
   /** The user of a phone does something, by its name. */
   act(phone: VirtualPhone, deed: string, choices: Choices): void {
     const { chronicle } = this;
     const immediate = deeds[deed] ?? moreDeeds[deed];
-    if (immediate) chronicle.watch(phone.name, () => phone.run(() => immediate(phone, choices)));
+    this.#look(phone);
+    if (immediate)
+      chronicle.watch(phone.name, () => {
+        phone.run(() => immediate(phone, choices));
+        this.#look(phone);
+      });
     const [outcome = {}, saved] = phone.run(() => savedDeeds[deed]?.(phone, choices)) ?? [];
-    for (const [thing, value] of Object.entries(outcome)) chronicle.expect(phone.name, thing, value);
-    saved?.catch(() => chronicle.tell(`${phone.name} hears that it failed`));
+    const failures = Object.entries(outcome).map(([thing, value]) =>
+      chronicle.expect(phone.name, thing, value),
+    );
+    const fail = () => {
+      for (const tell of failures) tell();
+    };
+    saved?.then((isSaved) => isSaved || fail(), fail);
   }
 
   /** Everybody is there, and nothing goes wrong any more. Answers how much the cloud is asked once all is quiet. */
@@ -95,29 +100,26 @@ export class VirtualHome {
       phone.reconnect();
     }
     await pass(90_000);
+    for (const phone of this.#phones.values()) phone.leaveTimers();
     const asked = this.cloud.requests;
-    await pass(600_000);
+    for (let minute = 0; minute < 10 && this.cloud.requests - asked < 100; minute++) await pass(60_000);
     return this.cloud.requests - asked;
   }
 
+  /** What the cloud has, and then what each phone shows. */
+  get versions(): [SharedHome, ...SharedHome[]] {
+    const phones = [...this.#phones.values()];
+    return [homeInCloud(this.cloud.shared), ...phones.map(({ store }) => homeInStore(store.getState()))];
+  }
+
   findFaults(): string[] {
-    const held = tidyHome(this.#inCloud);
-    const faults = this.chronicle.findFaults(factsOf(held));
-    for (const [name, { store }] of this.#phones) {
-      const lists = listsInStore(store.getState());
-      const shown = tidyHome(lists);
-      for (const kind of Object.keys(held) as Kind[]) {
-        const lacking = (one: object[], other: object[]) =>
-          one.filter((record) => !other.some((each) => sameData(record, each)));
-        const [surplus, missing] = [lacking(shown[kind], held[kind]), lacking(held[kind], shown[kind])];
-        if (surplus.length + missing.length > 0)
-          faults.push(`${name} has ${JSON.stringify(surplus)}, and the cloud ${JSON.stringify(missing)}`);
-      }
-      const [own, others] = [orderOf(lists), orderOf(this.#inCloud)];
-      if (faults.length === 0 && !sameData(own, others))
-        faults.push(`${name} has the order ${JSON.stringify(own)}, and the cloud ${JSON.stringify(others)}`);
-    }
-    return faults;
+    const [held, ...shown] = this.versions;
+    const faults = this.chronicle.findFaults(factsIn(held));
+    // By a clock that is hours off, a timer may run for hours.
+    if ([...this.clocks.values()].every(({ ahead }) => ahead === 0))
+      for (const { name, runningUntil } of this.cloud.shared.settings.timers as Timer[])
+        if (runningUntil) faults.push(`${name} runs for ever`);
+    return [...faults, ...names.flatMap((name, index) => findDifferences(name, shown[index]!, held))];
   }
 
   end(): void {

@@ -1,5 +1,5 @@
 import { holdsDevice, toDeviceRef } from '#/devices/deviceRef';
-import type { Choices } from '../homeDeeds';
+import { type Choices, LONG_MS } from '../homeDeeds';
 import type { VirtualPhone } from './startVirtualPhone';
 
 /** What a phone can do without any device. */
@@ -9,6 +9,9 @@ export const moreDeeds: Record<string, (phone: VirtualPhone, choices: Choices) =
     const routine = pick(phone.getRoutines(phone.store.getState()));
     if (routine)
       phone.store.dispatch(phone.routineActions.updateRoutine({ ...routine, isEnabled: !routine.isEnabled }));
+  },
+  setPort({ store, musicSyncActions }, { number }) {
+    store.dispatch(musicSyncActions.updateNetworkState({ broadcastPort: 60_000 + number() }));
   },
   makeGroup({ store, deviceGroupActions }, { fresh }) {
     const name = fresh();
@@ -25,6 +28,11 @@ export const moreDeeds: Record<string, (phone: VirtualPhone, choices: Choices) =
   removeGroup({ store, getDeviceGroups, deviceGroupActions }, { pick }) {
     const group = pick(getDeviceGroups(store.getState()));
     if (group) store.dispatch(deviceGroupActions.removeDeviceGroup(group.id));
+  },
+  /** Those that end soon. */
+  toggleTimer({ store, getTimers, startTimer, stopTimer }, { pick }) {
+    const timer = pick(getTimers(store.getState()).filter(({ duration }) => duration < LONG_MS));
+    if (timer) void (timer.runningUntil ? stopTimer : startTimer)(timer);
   },
   /** Somebody resets a lamp and sets it up again: it has another key then. */
   setUpAgain({ store, getDeviceList, deviceActions, removeDevice }, { pick, fresh, number }) {

@@ -1,11 +1,12 @@
 import type { Reducer, UnknownAction } from '@reduxjs/toolkit';
 import { vi } from 'vitest';
-import type { CloudChannel } from '#/communication/cloud/handleCloudEvents';
 import { SocketEvents } from '#/communication/socketEvents';
 import type { StoreState } from '#/core/store/storeAccess';
 import type { HttpRequest } from '#/platform/http';
 import type { ActingPhone } from '../homeDeeds';
 import { openEditors } from '../openEditors';
+import { createTimerState } from './createTimerState';
+import { VirtualChannel } from './VirtualChannel';
 import { CUSTOMER, TOKEN, type VirtualCloud } from './VirtualCloud';
 import { type Clock, type RunningApp, runFor } from './virtualTime';
 
@@ -23,9 +24,11 @@ const loadApp = async () => ({
   ...(await import('#/control/removeDevice')),
   ...(await import('#/devices/devicesSlice')),
   ...(await import('#/devices/deviceGroupsSlice')),
+  ...(await import('#/devices/effects/musicSyncSlice')),
   ...(await import('#/devices/roomsSlice')),
   ...(await import('#/devices/schedules/routinesSlice')),
   ...(await import('#/devices/schedules/timersSlice')),
+  ...(await import('#/schedules/timers/runTimer')),
   ...(await openEditors()),
 });
 type App = Awaited<ReturnType<typeof loadApp>>;
@@ -36,28 +39,13 @@ const withoutDevices: ActingPhone['routineState'] = {
   deleteRoutineFromAllDevices() {},
 };
 
-/** The live channel. One that is dead looks open: nobody hears what it says, and it hears nothing. */
-class VirtualChannel implements CloudChannel {
-  connected = true;
-  isDead = false;
-  readonly #handlers = new Map<string, (payload: unknown) => void>();
-  readonly #say: (event: string, payload: unknown) => void;
-
-  constructor(say: (event: string, payload: unknown) => void) {
-    this.#say = say;
-  }
-  on(event: string, handler: (payload: unknown) => void): void {
-    this.#handlers.set(event, handler);
-  }
-  off(event: string): void {
-    this.#handlers.delete(event);
-  }
-  emit(event: string, payload: unknown): void {
-    if (this.connected && !this.isDead) this.#say(event, payload);
-  }
-  hear(event: string, payload?: unknown): void {
-    if (this.connected && !this.isDead) this.#handlers.get(event)?.(payload);
-  }
+/** Where phones are. */
+export interface Surroundings {
+  cloud: VirtualCloud;
+  /** By phone. */
+  clocks: ReadonlyMap<string, Clock>;
+  /** By the number of a timer, until when the lamps count. */
+  countdowns: Map<number, number>;
 }
 
 /**
@@ -66,11 +54,10 @@ class VirtualChannel implements CloudChannel {
  */
 export async function startVirtualPhone(
   name: string,
-  cloud: VirtualCloud,
-  clock: Clock,
+  { cloud, clocks, countdowns }: Surroundings,
   stored?: StoreState,
 ) {
-  const running: RunningApp = { clock, isOpen: true };
+  const running: RunningApp = { clock: clocks.get(name)!, isOpen: true };
   const run = <T>(task: () => T): T => runFor(running, task);
   const ask = <T>(task: () => T): T => runFor(undefined, task);
   const channel = new VirtualChannel((event, payload) => ask(() => cloud.hear(name, event, payload)));
@@ -85,10 +72,22 @@ export async function startVirtualPhone(
   }));
   vi.doMock('#/platform/appState', () => ({ getAppState: () => 'active' }));
   vi.doMock('#/platform/http', () => ({
-    async sendHttp(request: HttpRequest) {
-      const answer = await ask(() => cloud.answer(name, request));
-      return running.isOpen ? answer : new Promise(() => {});
-    },
+    sendHttp: (request: HttpRequest) =>
+      new Promise((resolve, reject) => {
+        const unlessClosed =
+          <T>(settle: (outcome: T) => void) =>
+          (outcome: T) =>
+            running.isOpen && settle(outcome);
+        ask(() => cloud.answer(name, request)).then(unlessClosed(resolve), unlessClosed(reject));
+      }),
+  }));
+  vi.doMock('#/communication/connections/findLink', () => ({
+    isConnected: () => true,
+    findLink: () => undefined,
+  }));
+  vi.doMock('#/control/routines/timerState', async (original) => ({
+    ...(await original<typeof import('#/control/routines/timerState')>()),
+    timerState: createTimerState(countdowns),
   }));
   const app = await run(loadApp);
   run(() => openStore(app, stored));
@@ -99,6 +98,13 @@ export async function startVirtualPhone(
       app.dispatch(app.accountActions.updateProfile({ smoId: CUSTOMER }));
       app.dispatch(app.loggedInSignal());
     });
+
+  // The page of the timers is open, which notes their ends.
+  const look = () => {
+    for (const { id, runningUntil } of app.getTimers(app.getState()))
+      if (runningUntil && runningUntil <= Date.now()) void app.endTimer(id, runningUntil);
+  };
+  const looking = run(() => setInterval(look, 1000));
 
   const { getState, dispatch } = app;
   return {
@@ -118,9 +124,11 @@ export async function startVirtualPhone(
       channel.isDead = false;
       run(() => channel.hear(SocketEvents.CONNECT));
     },
+    leaveTimers: () => clearInterval(looking),
     /** Its user puts it away, and the phone ends the app. Answers what it has stored. */
     close(): StoreState {
       running.isOpen = false;
+      clearInterval(looking);
       cloud.hearers.delete(name);
       return JSON.parse(JSON.stringify(getState()));
     },

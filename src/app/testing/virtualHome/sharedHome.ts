@@ -1,0 +1,56 @@
+import { sameData } from '#/core/sameData';
+import type { StoreState } from '#/core/store/storeAccess';
+import { MUSIC_SYNC_DEFAULT_NETWORK_PORT } from '#/devices/effects/musicSyncSlice';
+import { type Facts, factsOf } from '../Ledger';
+import { type Kind, listsInStore, tidyHome } from '../tidyHome';
+import type { Shared } from './VirtualCloud';
+
+/** All that phones share. Of the app's own settings, the port for music stands for the others. */
+export type SharedHome = Record<Kind | 'settings', object>;
+
+const settingsWith = (port: unknown) => ({ settings: [{ id: 'app', port }] });
+
+export const homeInStore = (state: StoreState): SharedHome => ({
+  ...listsInStore(state),
+  ...settingsWith(state.musicSync.network.broadcastPort),
+});
+
+export function homeInCloud({ settings, effects }: Shared): SharedHome {
+  const { configuration, ...lists } = settings;
+  const { broadcastPort = MUSIC_SYNC_DEFAULT_NETWORK_PORT } = (configuration.music ?? {}) as Record<
+    string,
+    unknown
+  >;
+  return { ...lists, effects, ...settingsWith(broadcastPort) };
+}
+
+export function factsIn(home: SharedHome): Facts {
+  const tidy = tidyHome(home);
+  return new Map([...factsOf(tidy), ['port for music', String(tidy.settings[0]!.port)]]);
+}
+
+/** The ids of each list as it is shown. Schedules always go by their numbers. */
+const orderOf = ({ routines: _, timers: __, ...lists }: SharedHome) =>
+  Object.fromEntries(
+    Object.entries(lists).map(([kind, list]) => [
+      kind,
+      Object.values(list).map(({ id, localDeviceId }: Record<string, unknown>) => id ?? localDeviceId),
+    ]),
+  );
+
+const lacking = (one: readonly object[], other: readonly object[]) =>
+  one.filter((record) => !other.some((each) => sameData(record, each)));
+
+/** What a phone shows otherwise than the cloud has it, be it only in another order. */
+export function findDifferences(name: string, shown: SharedHome, held: SharedHome): string[] {
+  const [own, others] = [tidyHome(shown), tidyHome(held)];
+  const differences = (Object.keys(held) as (keyof SharedHome)[]).flatMap((kind) => {
+    const [surplus, missing] = [lacking(own[kind], others[kind]), lacking(others[kind], own[kind])];
+    if (surplus.length + missing.length === 0) return [];
+    return `${name} has ${JSON.stringify(surplus)}, and the cloud ${JSON.stringify(missing)}`;
+  });
+  const [order, othersOrder] = [orderOf(shown), orderOf(held)];
+  return differences.length > 0 || sameData(order, othersOrder)
+    ? differences
+    : [`${name} has the order ${JSON.stringify(order)}, and the cloud ${JSON.stringify(othersOrder)}`];
+}

@@ -1,0 +1,215 @@
+import type { UnknownAction } from '@reduxjs/toolkit';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { Routine } from '#/devices/schedules/routinesSlice';
+import { routine } from './testing/newRecords';
+import { type Kind, tidyHome, type WholeHome } from './testing/tidyHome';
+import type { VirtualPhone } from './testing/virtualHome/startVirtualPhone';
+import { VirtualHome } from './testing/virtualHome/VirtualHome';
+import { pass, startVirtualTime } from './testing/virtualHome/virtualTime';
+
+const HOUR_MS = 3_600_000;
+
+let home: VirtualHome;
+let his: VirtualPhone;
+let hers: VirtualPhone;
+let endTime: () => void;
+beforeEach(async () => {
+  endTime = startVirtualTime(1);
+  home = new VirtualHome();
+  await home.start();
+  his = await home.open('A');
+  hers = await home.open('B');
+});
+afterEach(() => {
+  home.end();
+  endTime();
+});
+
+/** What the user of a phone does with it. */
+const tell = ({ run, store }: VirtualPhone, ...actions: UnknownAction[]) =>
+  run(() => actions.forEach(store.dispatch));
+const roomOf = ({ store }: VirtualPhone, index: number) => store.getState().rooms.list[index]!;
+const rename = (phone: VirtualPhone, index: number, name: string) =>
+  tell(phone, phone.roomActions.updateRoom({ ...roomOf(phone, index), name }));
+const change = (phone: VirtualPhone, id: number, fields: Partial<Routine>) =>
+  tell(phone, phone.routineActions.updateRoutine({ ...phone.store.getState().routines[id]!, ...fields }));
+const make = (phone: VirtualPhone, id: number, name: string) =>
+  tell(phone, phone.routineActions.addRoutine(routine(id, name, 'lamp0')));
+function move(phone: VirtualPhone, from: number, to: number) {
+  const { removeDeviceFromRoom, addDeviceToRoom } = phone.roomActions;
+  const device = roomOf(phone, from).devices[0]!;
+  tell(
+    phone,
+    removeDeviceFromRoom({ id: roomOf(phone, from).id, device }),
+    addDeviceToRoom({ id: roomOf(phone, to).id, device }),
+  );
+}
+
+/** He can read the cloud and not save there, and has no live channel. */
+const refuse = ({ name, channel }: VirtualPhone) => {
+  home.cloud.setMood(name, { refusal: 503 });
+  channel.connected = false;
+};
+
+type Look = (home: WholeHome) => unknown;
+const fieldOf =
+  (kind: Kind, field: string): Look =>
+  (home) =>
+    home[kind].map(({ [field]: value }) => value);
+const names = (kind: Kind) => fieldOf(kind, 'name');
+const switches: Look = ({ routines }) => routines.map(({ name, isEnabled }) => `${name} ${isEnabled}`);
+
+it.each<[string, () => unknown, Look, unknown]>([
+  [
+    'a room that he has renamed an hour ago is removed by another client, which knows nothing of these phones',
+    async () => {
+      rename(his, 1, 'Bath');
+      await pass(HOUR_MS);
+      const { rooms } = home.cloud.shared.settings;
+      home.cloud.write({ rooms: rooms.filter(({ name }) => name !== 'Bath') });
+    },
+    names('rooms'),
+    ['Room 0', 'Room 2'],
+  ],
+  [
+    'he changes a routine that she has removed meanwhile, and another one has its number',
+    async () => {
+      home.putAway(his);
+      tell(hers, hers.routineActions.deleteRoutine(201));
+      await pass(120_000);
+      make(hers, 201, 'Party');
+      await pass(60_000);
+      home.cloud.setMood('A', { reading: 2000 });
+      his = await home.open('A');
+      await pass(300);
+      change(his, 201, { hour: 5 });
+    },
+    ({ routines }) => routines.map(({ name, hour }) => `${name} ${hour}`),
+    ['Party 7', 'Routine 1 7', 'Routine 2 7'],
+  ],
+  [
+    'both make a routine, and both get one number',
+    () => {
+      make(his, 204, 'His');
+      make(hers, 204, 'Hers');
+    },
+    (home) => [...(names('routines')(home) as string[])].sort(),
+    ['Hers', 'His', 'Routine 0', 'Routine 1', 'Routine 2'],
+  ],
+  [
+    'both move a lamp at once, and he takes it out of its room afterwards',
+    async () => {
+      move(his, 0, 1);
+      move(hers, 0, 2);
+      await pass(120_000);
+      const room = his.store.getState().rooms.list.find(({ devices }) => devices.length > 1)!;
+      const device = room.devices.find(({ localDeviceId }) => localDeviceId === 'lamp0')!;
+      tell(his, his.roomActions.removeDeviceFromRoom({ id: room.id, device }));
+    },
+    fieldOf('rooms', 'devices'),
+    [[], ['lamp1'], ['lamp2']],
+  ],
+  [
+    'his phone lay in a drawer for longer than anybody remembers that a room was removed',
+    async () => {
+      rename(his, 1, 'Bath');
+      await pass(60_000);
+      home.putAway(his);
+      tell(hers, hers.roomActions.removeRoom('Room 1'));
+      await pass(60_000);
+      home.putAway(hers);
+      home.putAway(await home.open('C'));
+      await pass(70 * 24 * HOUR_MS);
+      hers = await home.open('B');
+      await pass(60_000);
+      rename(hers, 0, 'Hall');
+      await pass(60_000);
+    },
+    names('rooms'),
+    ['Hall', 'Room 2'],
+  ],
+  [
+    'she starts a timer anew while his phone notes the end of its last run',
+    async () => {
+      const timer = hers.store.getState().timers[1]!;
+      void hers.run(() => hers.startTimer({ ...timer, duration: 20_000 }));
+      await pass(19_500);
+      home.cloud.setMood('B', { saving: 3000 });
+      hers.channel.isDead = true;
+      await pass(600);
+      void hers.run(() => hers.startTimer({ ...timer, duration: 2 * HOUR_MS }));
+    },
+    ({ timers }) => timers.map(({ runningUntil }) => Boolean(runningUntil)),
+    [true, false, false],
+  ],
+  [
+    'he can read the cloud and not save there',
+    async () => {
+      refuse(his);
+      change(his, 201, { isEnabled: false });
+      tell(his, his.routineActions.deleteRoutine(202));
+      await pass(60_000);
+    },
+    switches,
+    ['Routine 0 false', 'Routine 2 true'],
+  ],
+  [
+    'he switches a routine off and locks his phone while her save takes seconds',
+    async () => {
+      home.cloud.setMood('B', { saving: 3000 });
+      move(hers, 0, 1);
+      await pass(500);
+      change(his, 201, { isEnabled: false });
+      await pass(1000);
+      home.putAway(his);
+      await pass(60_000);
+    },
+    switches,
+    ['Routine 0 false', 'Routine 1 true', 'Routine 2 true'],
+  ],
+  [
+    'he switches her new routine off a second later, and the cloud answers late',
+    async () => {
+      home.cloud.setMood('A', { behind: 4500, reading: 500 });
+      home.cloud.setMood('B', { behind: 3000, reading: 500 });
+      make(hers, 204, 'Hers');
+      await pass(1000);
+      change(his, 204, { isEnabled: false });
+    },
+    switches,
+    ['Routine 0 true', 'Routine 1 true', 'Routine 2 true', 'Hers false'],
+  ],
+  [
+    'his new room is written over, and he can save nothing for half a minute',
+    async () => {
+      home.cloud.setMood('B', { behind: 4500, saving: 1500 });
+      rename(hers, 0, 'Hall');
+      tell(his, his.roomActions.addRoom({ ...roomOf(his, 0), id: 'new', name: 'New', devices: [] }));
+      await pass(700);
+      refuse(his);
+      await pass(30_000);
+    },
+    names('rooms'),
+    ['New', 'Hall', 'Room 1', 'Room 2'],
+  ],
+  [
+    'both change one effect in the same moment',
+    () => {
+      const edit = (phone: VirtualPhone, fields: object) =>
+        phone.run(() =>
+          phone.changeEffects((effects) => {
+            const opened = effects.find(({ id }) => id === 150)!;
+            return phone.joinEffect(150, opened, { ...opened, ...fields }, effects);
+          }),
+        );
+      void edit(his, { label: 'Fire' });
+      void edit(hers, { colors: ['#ffffff'] });
+    },
+    ({ effects: [effect] }) => [effect!.label, effect!.colors],
+    ['Fire', ['#ffffff']],
+  ],
+])('%s', async (_, live, look, expected) => {
+  await live();
+  await home.settle();
+  for (const version of home.versions) expect(look(tidyHome(version))).toEqual(expected);
+});
