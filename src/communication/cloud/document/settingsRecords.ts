@@ -7,7 +7,7 @@ import type { DeviceRef } from '#/devices/deviceRef';
 import { readDeviceGroup, readRoom } from '#/devices/placeReaders';
 import type { OddValue, RecordReader } from '#/devices/recordReader';
 import { readAutomation, readRoutine, readTimer } from '#/devices/schedules/scheduleReaders';
-import { type HomeLists, keyOf, type ListName, listNames } from './homeLists';
+import { type HomeLists, type KeptName, keyOf, type ListName, listNames } from './homeLists';
 import { givenSettingsSchema, type SettingsPart } from './settingsDocument';
 
 /*
@@ -171,8 +171,8 @@ export function completeSettings<S extends SettingsPart>(accountToken: string, s
 }
 
 /** Records that exist although the app does not show them. */
-export const entriesKeptAside = (name: ListName): unknown[] =>
-  aside[name]?.records.map(({ entry }) => entry) ?? [];
+export const entriesKeptAside = (name: KeptName): unknown[] =>
+  aside[name as ListName]?.records.map(({ entry }) => entry) ?? [];
 
-export const idsKeptAside = (name: ListName): string[] =>
-  entriesKeptAside(name).map((entry) => idOf(name, entry));
+export const idsKeptAside = (name: KeptName): string[] =>
+  entriesKeptAside(name).map((entry) => idOf(name as ListName, entry));

@@ -12,6 +12,7 @@ import { ownEntry } from '#/core/ownEntry';
 import { markOf, type Parts, partOfEntry, partsOf, withPart } from '#/core/recordParts';
 import type { Room } from '#/devices/roomsSlice';
 import { byId, type KeptName, keptLists, type ListRules } from '../document/homeLists';
+import { idsKeptAside } from '../document/settingsRecords';
 import { WHOLE } from './ownChanges';
 
 /*
@@ -39,8 +40,6 @@ interface Given<R> {
   isByMarks: boolean;
   /** Parts whose times nobody knows, and which the cloud has yet to take. */
   findUntimed(id: string): string[];
-  /** The cloud gives it back otherwise, however often it is told. */
-  isGivenUp(id: string, part: string): boolean;
   /** Another phone tells it. Only the cloud's own list shows who has got a number. */
   isNews: boolean;
   /** This phone's share of a millisecond. */
@@ -59,6 +58,8 @@ interface Joined<R> {
 /** Another list with all that was changed later. */
 export function joinRecords<R extends object>(name: KeptName, list: Given<R>): Joined<R> {
   const [records, mine] = [byId(name, list.theirs), byId(name, list.mine)];
+  // What only a newer app can read is not gone.
+  for (const id of idsKeptAside(name)) mine.delete(id);
   const joined: Joined<R> = { records: [], times: { ...list.times }, lacking: {}, displaced: [] };
   const ids = [...records.keys(), ...mine.keys(), ...Object.keys({ ...list.times, ...list.given })];
   for (const id of new Set(ids)) {
@@ -66,7 +67,7 @@ export function joinRecords<R extends object>(name: KeptName, list: Given<R>): J
     const version = joinRecord(keptLists[name], {
       ...{ mine: mine.get(id), theirs: records.get(id), my, their },
       ...{ isByMarks: list.isByMarks, isNews: list.isNews, fraction: list.fraction },
-      ...{ untimed: list.findUntimed(id), isGivenUp: (part) => list.isGivenUp(id, part) },
+      untimed: list.findUntimed(id),
     });
     if (version.record) records.set(id, version.record);
     else records.delete(id);
@@ -84,7 +85,6 @@ interface Versions<R> extends Pick<Given<R>, 'isByMarks' | 'isNews' | 'fraction'
   my: RecordTimes;
   their: RecordTimes;
   untimed: string[];
-  isGivenUp(part: string): boolean;
 }
 
 interface Version<R> {
@@ -95,7 +95,7 @@ interface Version<R> {
 }
 
 function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): Version<R> {
-  const { mine, theirs, my, their, isByMarks, isNews, fraction, untimed, isGivenUp } = versions;
+  const { mine, theirs, my, their, isByMarks, isNews, fraction, untimed } = versions;
   const isMaker = isTimeOf(fraction, my.made);
   // What this phone is just making, its store has only when the cloud has taken it.
   const isOnItsWay = !mine && isMaker && my.made! > startedAt;
@@ -107,7 +107,7 @@ function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): 
   const [held, given] = [partsOf(rules, own ?? {}), other && partsOf(rules, other)];
   const isLater = (part: string): boolean =>
     isByMarks
-      ? isMarked(times, part, held) && !(given && isMarked(times, part, given)) && !isGivenUp(part)
+      ? isMarked(times, part, held) && !(given && isMarked(times, part, given))
       : timeOf(my, part) > (areOthers(my, their) ? 0 : timeOf(their, part));
   const later = own ? [WHOLE, ...Object.keys(my.parts ?? {})].filter(isLater) : [];
 

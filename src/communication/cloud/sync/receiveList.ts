@@ -1,18 +1,9 @@
-import { isGone, type ListTimes, latestOf, type RecordTimes, timeOf } from '#/core/changeTimes';
+import { isGone, type ListTimes, latestOf, type RecordTimes } from '#/core/changeTimes';
 import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
-import {
-  byId,
-  homeLists,
-  isChosen,
-  type KeptName,
-  keptLists,
-  type ListName,
-  type ListRules,
-} from '../document/homeLists';
-import { idsKeptAside } from '../document/settingsRecords';
+import { byId, isChosen, type KeptName, keptLists, type ListRules } from '../document/homeLists';
 import { joinRecords, startedAt } from './joinRecords';
 import { WHOLE } from './ownChanges';
 import { getReadLag } from './readLag';
@@ -69,9 +60,12 @@ const timesWithout = (
     return { ...record, parts: Object.fromEntries(parts) };
   });
 
-/** A cloud may write some values in a form of its own. It is told so often what they were, before that counts. */
-const MOST_ATTEMPTS = 3;
-const insisted = new Map<string, number>();
+/**
+ * How often a change was found missing that the cloud had taken, by its time. Some clouds write a value otherwise than
+ * they got it: whoever saved that again each time would never end.
+ */
+const misses = new Map<number, number>();
+const MOST_MISSES = 5;
 
 interface Given<R> {
   /** Nothing if only its times are told. */
@@ -103,30 +97,24 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): R
   const given = isTimeless ? timesWithout(times, unsaved, byId(name, theirs)) : (list.times ?? {});
   const isByMarks = Boolean(rules.savedApart) && !isTimeless;
   const { fraction } = state;
-  const keyOf = (id: string, part: string) =>
-    `${name}/${id}/${part} ${timeOf(ownEntry(times, id) ?? {}, part)}`;
   const joined = joinRecords(name, {
     ...{ theirs, mine, times, given, isByMarks, isNews, fraction },
     findUntimed: (id) =>
       Object.keys(ownEntry(unsaved, id) ?? {}).filter((part) => rules.untimed?.includes(part)),
-    isGivenUp: (id, part) => (insisted.get(keyOf(id, part)) ?? 0) >= MOST_ATTEMPTS,
   });
 
-  if (isByMarks && list.theirs && !isNews && !isEarly)
-    for (const [id, parts] of Object.entries(joined.lacking))
-      for (const part of parts) insisted.set(keyOf(id, part), (insisted.get(keyOf(id, part)) ?? 0) + 1);
-
   const there = byId(name, joined.records);
-  // One that only a newer app can read is there all the same.
-  const hidden = new Set(name in homeLists ? idsKeptAside(name as ListName) : []);
-  const remembered = mapRecords(joined.times, (record, id) =>
-    hidden.has(id) ? (given[id] ?? times[id]) : withoutOld(record, there.has(id)),
-  );
+  const remembered = mapRecords(joined.times, (record, id) => withoutOld(record, there.has(id)));
+  const isCloud = list.theirs !== undefined && !isNews;
   const open = mapRecords(joined.lacking, (parts, id) => {
     const known = ownEntry(unsaved, id) ?? {};
-    const isOpen = (part: string) => part in known || (!isEarly && (part === WHOLE || isChosen(rules, part)));
-    const left = parts.filter(isOpen).map((part) => [part, known[part] ?? latestOf(joined.times[id]!)]);
-    return left.length > 0 ? (Object.fromEntries(left) as Record<string, number>) : undefined;
+    const time = latestOf(joined.times[id]!);
+    const missed = misses.get(time) ?? 0;
+    const isMissing = (part: string) =>
+      !isEarly && missed < MOST_MISSES && (part === WHOLE || isChosen(rules, part));
+    const left = parts.filter((part) => part in known || isMissing(part));
+    if (isCloud && left.some((part) => !(part in known))) misses.set(time, missed + 1);
+    return left.length > 0 ? Object.fromEntries(left.map((part) => [part, known[part] ?? time])) : undefined;
   });
   // Only the cloud's own list tells what it lacks, and not too early.
   const lacksTimes = Object.entries(joined.times).some(([id, record]) => !sameData(record, given[id] ?? {}));
@@ -134,7 +122,7 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): R
   const before = { times, unsaved, isUntimed: name in state.untimed };
   const after = {
     times: remembered,
-    unsaved: list.theirs && !isNews ? open : unsaved,
+    unsaved: isCloud ? open : unsaved,
     isUntimed: canTell ? lacksTimes : before.isUntimed,
   };
   if (!sameData(before, after)) dispatch(settingsSyncActions.noteReceived({ name, isNews, ...after }));
