@@ -34,8 +34,18 @@ it.each<[string, () => unknown]>([
     () => home.store.dispatch(wifiActions.setNetState({ type: 'wifi', isInternetReachable: false })),
   ],
   ['the router keeps the lamp off the internet', () => letOut(false)],
+  [
+    'the router does that since the cloud was away',
+    async () => {
+      home.cloud.isUp = false;
+      await pass(5_000);
+      letOut(false);
+      home.cloud.isUp = true;
+      await pass(3_000);
+    },
+  ],
 ])('shows within seconds what another phone has switched while %s', async (_, happen) => {
-  happen();
+  await happen();
   for (const status of ['on', 'off', 'on']) {
     Object.assign(lamp.state, { status });
     await pass(3_000);

@@ -46,6 +46,7 @@ export function askForChanges({ channel, cloudApi }: Surroundings): () => void {
     const state = getState();
     if (getAppState() !== 'active' || getOnboardingMode(state) !== 'idle') return;
     const doesCloudTell = channel.connected && getNetStateIsInternetReachable(state) !== false;
+    if (!doesCloudTell) known.clear(); // what changes now goes unheard
     for (const localDeviceId of Object.keys(useConnectionStore.getState().connections)) {
       const client = findLinkAtHome(localDeviceId);
       if (!client || !hasRESTCapability(client.device.hardwareRevision)) continue;

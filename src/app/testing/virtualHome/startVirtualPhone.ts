@@ -70,7 +70,6 @@ export async function startVirtualPhone(
     ...(await original<typeof import('#/core/environment')>()),
     getApiEndpoint: async () => 'http://cloud',
   }));
-  vi.doMock('#/platform/appState', () => ({ getAppState: () => 'active' }));
   vi.doMock('#/platform/http', () => ({
     sendHttp: (request: HttpRequest) =>
       new Promise((resolve, reject) => {
