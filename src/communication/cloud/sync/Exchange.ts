@@ -35,6 +35,8 @@ export interface SharedLists<Answer> {
   /** Tells and saves what the cloud lacks; the tag names the action that caused it. */
   save(token: string, tag: string | undefined): Promise<void>;
   isSaved(): boolean;
+  /** When the user has made the latest change that the cloud lacks. */
+  getLatest(): number;
 }
 
 /** Timers may run out a moment early. */
@@ -55,9 +57,10 @@ export class Exchange<Answer> {
   #savedAt = 0;
   /** After a failure, until the next try. */
   #pause = 0;
-  /** The same for what the cloud refuses to take, and since when. */
+  /** The same for what the cloud refuses to take, since when, and up to which change. */
   #savePause = 0;
   #refusedAt = 0;
+  #refused = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(lists: SharedLists<Answer>) {
@@ -172,13 +175,16 @@ export class Exchange<Answer> {
     const tag = this.#tag;
     this.#tag = undefined;
     if (this.#lists.isSaved()) return true;
-    if (tag === undefined && ageOf(this.#refusedAt) < this.#savePause) return false;
+    const latest = this.#lists.getLatest();
+    if (latest <= this.#refused && ageOf(this.#refusedAt) < this.#savePause) return false;
     try {
       await this.#lists.save(token, tag);
       this.#savedAt = Date.now();
       this.#savePause = 0;
+      this.#refused = 0;
     } catch (error) {
       this.#refusedAt = Date.now();
+      this.#refused = latest;
       this.#savePause = getNextPause(this.#savePause);
       noteFailure(token, error);
       warnS('syncDataSaga', 'to sync data to cloud', describeFailure(error).message);

@@ -87,25 +87,28 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
       ? moveAside(displaced as Routine[], () => findFreeNumber(name), routineActions.addRoutine)
       : moveAside(displaced as Timer[], () => findFreeNumber(name), timerActions.addTimer);
   for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
-  tellOverruled(name, mine, own);
+  const pick = (versions: readonly object[]) => {
+    const all = byId(name, versions);
+    return new Map(own.map((id) => [id, all.get(id)]));
+  };
+  tellOverruled(name, pick(mine));
   // Also what nobody had heard of: another phone takes a timer that it doesn't know off the devices.
-  tellOverruled(name, list, name === 'timers' ? own : contested, true);
+  tellOverruled(name, name === 'timers' ? pick(list) : contested, true);
   if (name !== 'routines') return;
   const known = getSettingsSync(getState()).times.routines ?? {};
   for (const id of findChanged(name, mine, records))
     dispatch(routineChangedSignal({ id: Number(id), changedAt: latestOf(known[id] ?? {}) }));
 }
 
-/** Devices may have got some schedules as they stand in that list, or lost them if it lacks them. */
+/** Devices may have got some schedules in those versions, or lost them. */
 function tellOverruled(
   kind: 'routines' | 'timers',
-  list: readonly object[],
-  ids: readonly string[],
+  versions: ReadonlyMap<string, object | undefined>,
   isOwn = false,
 ): void {
-  const [before, now] = [byId(kind, list), byId(kind, homeLists[kind].select(getState()))];
-  for (const id of ids) {
-    const overruled = before.get(id) as (Routine & Timer) | undefined;
+  const now = byId(kind, homeLists[kind].select(getState()));
+  for (const [id, version] of versions) {
+    const overruled = version as (Routine & Timer) | undefined;
     if (!sameData(overruled, now.get(id)))
       dispatch(scheduleOverruledSignal({ kind, id: Number(id), overruled, isOwn }));
   }

@@ -67,6 +67,12 @@ const timesWithout = (
 const misses = new Map<number, number>();
 const MOST_MISSES = 5;
 
+/**
+ * What the cloud has instead of a change that waits for longer than a moment. Others go on telling devices that, until
+ * the cloud has taken the change.
+ */
+const waiting = new Map<string, object | undefined>();
+
 interface Given<R> {
   /** Nothing if only its times are told. */
   theirs?: readonly R[];
@@ -80,8 +86,8 @@ interface Received<R> {
   records: R[];
   /** Records of this phone whose numbers belong to others: they want to be moved. */
   displaced: R[];
-  /** The records that are as this phone says, although others may have told devices something else. */
-  contested: string[];
+  /** Versions that do not hold and that others may have told devices; nothing where they know of no record. */
+  contested: ReadonlyMap<string, R | undefined>;
 }
 
 /** The list as it stands on this phone from now on, and what devices have to hear of it. */
@@ -127,12 +133,20 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): R
   };
   if (!sameData(before, after)) dispatch(settingsSyncActions.noteReceived({ name, isNews, ...after }));
 
+  const theirsById = byId(name, theirs);
   const { others } = findLateChanges(getState(), given);
-  // Whoever did not know of a change may have told devices otherwise, unless nobody has had the time for that.
-  const hasWaited = (time: number) => time < startedAt || Date.now() - time > getReadLag();
-  const isContested = (id: string): boolean =>
-    others.includes(id) ||
-    (isNews ? joined.lacking[id]!.includes(WHOLE) : Object.values(open[id] ?? {}).some(hasWaited));
-  const contested = Object.keys(joined.lacking).filter(isContested);
+  const contested = new Map<string, R | undefined>();
+  for (const [id, parts] of Object.entries(joined.lacking)) {
+    const hasWaited = (time: number) => time < startedAt || Date.now() - time > getReadLag();
+    if (others.includes(id) || (isNews && parts.includes(WHOLE))) contested.set(id, theirsById.get(id));
+    else if (Object.values(open[id] ?? {}).some(hasWaited)) waiting.set(`${name}/${id}`, theirsById.get(id));
+  }
+  if (isCloud)
+    for (const [key, version] of waiting) {
+      const [list, id] = key.split('/') as [string, string];
+      if (list !== name || Object.hasOwn(open, id)) continue;
+      contested.set(id, version as R | undefined);
+      waiting.delete(key);
+    }
   return { records: joined.records, displaced: joined.displaced, contested };
 }

@@ -211,18 +211,25 @@ type WithSync = Pick<StoreState, 'settingsSync'>;
 export const getSettingsSync = (state: WithSync): SettingsSyncState => state.settingsSync;
 
 /**
- * Whether the cloud has yet to take something that users have chosen, for the first time or again. What devices
- * report goes there with their next change.
+ * When users have last chosen something that the cloud has yet to take, for the first time or again; 0 if it has all.
+ * What devices report goes there with their next change.
  */
-export const hasUnsavedChanges = (
+export const getLatestUnsaved = (
   { settingsSync: { unsaved } }: WithSync,
   names: readonly KeptName[],
-): boolean =>
-  names.some((name) =>
-    Object.values(unsaved[name] ?? {}).some((parts) =>
-      Object.keys(parts).some((part) => part === WHOLE || isChosen(keptLists[name], part)),
+): number => {
+  const times = names.flatMap((name) =>
+    Object.values(unsaved[name] ?? {}).flatMap((parts) =>
+      Object.entries(parts).flatMap(([part, time]) =>
+        part === WHOLE || isChosen(keptLists[name], part) ? time : [],
+      ),
     ),
   );
+  return Math.max(0, ...times);
+};
+
+export const hasUnsavedChanges = (state: WithSync, names: readonly KeptName[]): boolean =>
+  getLatestUnsaved(state, names) > 0;
 
 /** Whether the cloud has yet to take what this phone knows of the record. */
 export const isUnsavedHere = ({ settingsSync: { unsaved } }: WithSync, name: KeptName, id: string): boolean =>

@@ -23,7 +23,12 @@ import { applyCloudSettings } from './applySettings';
 import { Exchange } from './Exchange';
 import { webSocketEffectEmitter, webSocketSnycDataEmitter } from './emitters';
 import { homeOf, savedHomeOf, withoutErrors } from './homeDocument';
-import { getSettingsSync, hasUnsavedChanges, settingsSyncActions } from './settingsSyncSlice';
+import {
+  getLatestUnsaved,
+  getSettingsSync,
+  hasUnsavedChanges,
+  settingsSyncActions,
+} from './settingsSyncSlice';
 
 /** What every upload of the settings holds. The automations have a service of their own, which runs them. */
 const home: readonly KeptName[] = ['rooms', 'devices', 'deviceGroups', 'routines', 'timers', 'configuration'];
@@ -44,6 +49,7 @@ export const homeExchange = new Exchange({
   },
   noteFailure: () => dispatch(homeActions.noteFailedRead()),
   isSaved: () => !lacksHome() && !hasUnsaved(automations),
+  getLatest: () => getLatestUnsaved(getState(), [...home, ...automations]),
   async save(token, tag) {
     if (lacksHome() || tag === AUTOMATIONS_UPDATE) await saveHome(token, tag);
     if (hasUnsaved(automations)) await saveAutomations(token);
@@ -64,6 +70,7 @@ export const effectsExchange = new Exchange({
   ask: (token) => withTimes(cloudService.getEffects(token)),
   take: applyEffects,
   isSaved: () => !hasUnsaved(effects),
+  getLatest: () => getLatestUnsaved(getState(), effects),
   save: saveEffects,
 });
 
