@@ -30,7 +30,8 @@ export async function saveApart<R extends { id: string | number }>(
     dispatch(settingsSyncActions.noteOwnChanges(changes, how));
   };
   const readTimes = (): ListTimes => getSettingsSync(getState()).times[name] ?? {};
-  let [former, noted] = [readTimes(), readTimes()];
+  let former = readTimes();
+  let noted = former;
   let isTold = false;
   const tellTime = async () => {
     if (saved && !before && isTaken(name, saved.id)) saved = { ...saved, id: findNumberFor(saved) };
@@ -41,7 +42,10 @@ export async function saveApart<R extends { id: string | number }>(
     isTold = true;
   };
   try {
-    await (name === 'automations' ? tellTime() : homeExchange.change(tellTime));
+    await (name === 'automations' ? tellTime() : homeExchange.change(tellTime)).catch((error) => {
+      // A cloud that refuses the settings may take the change, and hears the time later.
+      if (noted === former || describeFailure(error).status === undefined) throw error;
+    });
     await save(saved);
   } catch (error) {
     const { id } = (before ?? saved)!;
