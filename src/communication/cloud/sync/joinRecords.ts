@@ -10,6 +10,7 @@ import {
 } from '#/core/changeTimes';
 import { ownEntry } from '#/core/ownEntry';
 import { markOf, type Parts, partOfEntry, partsOf, withPart } from '#/core/recordParts';
+import { sameData } from '#/core/sameData';
 import type { Room } from '#/devices/roomsSlice';
 import { byId, type KeptName, keptLists, type ListRules } from '../document/homeLists';
 import { idsKeptAside } from '../document/settingsRecords';
@@ -118,8 +119,9 @@ function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): 
   }
   // Somebody who knows no times has removed it.
   if (own && later.length === 0) return { times: asRemoved(times, times.made), lacking: [] };
-  // It is made anew with another number, and must not come back with the old one.
-  if (mine && !own && rules.isNumbered && isMaker && !isGone(my, times.removed))
+  // It is made anew with another number, and must not come back with the old one. A twin needs none.
+  const isPushedOut = mine && !own && isMaker && !isGone(my, times.removed) && !sameData(mine, theirs);
+  if (isPushedOut && rules.isNumbered)
     return { record: other, times: asRemoved(times, my.made), lacking: [], displaced: mine };
   return { record: own ?? other, times, lacking: own || (theirs && !other) ? [WHOLE, ...later] : [] };
 }

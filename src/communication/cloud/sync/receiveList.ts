@@ -67,6 +67,13 @@ const timesWithout = (
 const misses = new Map<number, number>();
 const MOST_MISSES = 5;
 
+/** Whether the cloud is to get it once more. */
+function isToldAgain(time: number): boolean {
+  const missed = misses.get(time) ?? 0;
+  misses.set(time, missed + 1);
+  return missed < MOST_MISSES;
+}
+
 /**
  * What the cloud has instead of a change that waits for longer than a moment. Others go on telling devices that, until
  * the cloud has taken the change.
@@ -115,11 +122,9 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): R
   const open = mapRecords(joined.lacking, (parts, id) => {
     const known = ownEntry(unsaved, id) ?? {};
     const time = latestOf(joined.times[id]!);
-    const missed = misses.get(time) ?? 0;
-    const isMissing = (part: string) =>
-      !isEarly && missed < MOST_MISSES && (part === WHOLE || isChosen(rules, part));
-    const left = parts.filter((part) => part in known || isMissing(part));
-    if (isCloud && left.some((part) => !(part in known))) misses.set(time, missed + 1);
+    const isMissing = (part: string) => !(part in known) && (part === WHOLE || isChosen(rules, part));
+    const isAgain = isCloud && !isEarly && parts.some(isMissing) && isToldAgain(time);
+    const left = parts.filter((part) => part in known || (isAgain && isMissing(part)));
     return left.length > 0 ? Object.fromEntries(left.map((part) => [part, known[part] ?? time])) : undefined;
   });
   // Only the cloud's own list tells what it lacks, and not too early.
@@ -129,7 +134,7 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): R
   const after = {
     times: remembered,
     unsaved: isCloud ? open : unsaved,
-    isUntimed: canTell ? lacksTimes : before.isUntimed,
+    isUntimed: canTell ? lacksTimes && (before.isUntimed || isToldAgain(state.latest)) : before.isUntimed,
   };
   if (!sameData(before, after)) dispatch(settingsSyncActions.noteReceived({ name, isNews, ...after }));
 

@@ -196,6 +196,7 @@ export const settingsSyncSlice = createSlice({
     noteRead: (state, { payload: { askedAt, untold, hasTimes } }: PayloadAction<Read>) => {
       const isEarly = ageOf(state.changedAt, askedAt) < getReadLag();
       const hasSleptLong = state.readAt > 0 && ageOf(state.readAt, askedAt) > MEMORY_MS;
+      state.hasToldTimes ||= hasTimes;
       if (hasTimes || !isEarly) state.isForgetful = hasSleptLong || (!hasTimes && state.hasToldTimes);
       state.readAt = askedAt;
       state.untold = untold;
