@@ -1,5 +1,6 @@
 import { readSettingsSync } from '#/communication/cloud/sync/readTimes';
 import { isRecord } from '#/core/isRecord';
+import { mapEntries } from '#/core/mapEntries';
 import { readDevice } from '#/devices/deviceReader';
 import { readDeviceGroup, readRoom } from '#/devices/placeReaders';
 import { getLocalConfigByProductId } from '#/devices/products/productConfigs/localConfigs';
@@ -11,12 +12,7 @@ type Slice = Record<string, unknown>;
 const inMap =
   <R>(read: RecordReader<R>) =>
   (slice: Slice): Slice =>
-    Object.fromEntries(
-      Object.entries(slice).flatMap(([id, value]) => {
-        const found = read(value);
-        return found ? [[id, found.record]] : [];
-      }),
-    );
+    mapEntries(slice, (value) => read(value)?.record);
 
 const inList =
   <R>(read: RecordReader<R>) =>

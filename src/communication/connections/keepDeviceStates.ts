@@ -2,6 +2,7 @@ import { appAsyncStorage } from '#/core/appStorage';
 import { isStartingAfresh } from '#/core/failedRuns';
 import { isRecord } from '#/core/isRecord';
 import { logS, warnS } from '#/core/logging/log';
+import { mapEntries } from '#/core/mapEntries';
 import { writeText } from '#/core/store/writeText';
 import { sleep } from '#/core/time';
 import type { DeviceState } from '../messages/deviceState';
@@ -47,11 +48,7 @@ function parse(text: string | null): DeviceStates {
   if (!text) return {};
   try {
     const states: Record<string, unknown> = JSON.parse(text).deviceState ?? {};
-    return Object.fromEntries(
-      Object.entries(states).flatMap(([id, state]) =>
-        isRecord(state) ? [[id, readDeviceState(id, state)]] : [],
-      ),
-    );
+    return mapEntries(states, (state, id) => (isRecord(state) ? readDeviceState(id, state) : undefined));
   } catch {
     warnS('keepDeviceStates', 'the stored states are damaged');
     return {};

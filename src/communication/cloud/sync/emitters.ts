@@ -6,17 +6,12 @@ import type { SettingsPart } from '../document/settingsDocument';
 import { completeSettings } from '../document/settingsRecords';
 import { socket } from '../socket/socket';
 
-/** Tells the account's other phones, and the cloud, some fields of the settings. False while nobody hears it. */
-export function webSocketSnycDataEmitter(customerId: CustomerId, settings: SettingsPart): boolean {
+/** Tells the account's other phones, and the cloud, some fields of the settings. */
+export const webSocketSnycDataEmitter = (customerId: CustomerId, settings: SettingsPart) =>
   socket.emit(SocketEvents.PUBLISH_SETTINGS, {
     customerId,
     ...completeSettings(getAccountToken(getState()), settings),
   });
-  return socket.connected;
-}
 
-/** False while nobody hears it. */
-export function webSocketEffectEmitter(customerId: CustomerId, effects: readonly Effect[]): boolean {
+export const webSocketEffectEmitter = (customerId: CustomerId, effects: readonly Effect[]) =>
   socket.emit(SocketEvents.PUBLISH_EFFECTS, { customerId, effects });
-  return socket.connected;
-}

@@ -1,4 +1,5 @@
 import { isGone, type ListTimes, latestOf, type RecordTimes } from '#/core/changeTimes';
+import { mapEntries, unlessEmpty } from '#/core/mapEntries';
 import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -27,23 +28,11 @@ export type AskedAt = number | undefined;
 /** What is still worth knowing of a record that is not there. */
 function withoutOld({ removed = {}, ...times }: RecordTimes, isThere: boolean): RecordTimes | undefined {
   const isOld = (time: number) => Date.now() - time > MEMORY_MS;
-  const left = Object.entries(removed).filter(([, time]) => !isOld(time));
-  const known = {
+  const left = unlessEmpty(mapEntries(removed, (time) => (isOld(time) ? undefined : time)));
+  return unlessEmpty({
     ...((isThere || !isOld(latestOf(times))) && times),
-    ...(left.length > 0 && { removed: Object.fromEntries(left) }),
-  };
-  return Object.keys(known).length > 0 ? known : undefined;
-}
-
-function mapRecords<T, U>(
-  records: Record<string, T>,
-  map: (record: T, id: string) => U | undefined,
-): Record<string, U> {
-  const entries = Object.entries(records).flatMap(([id, record]) => {
-    const found = map(record, id);
-    return found === undefined ? [] : [[id, found] as const];
+    ...(left && { removed: left }),
   });
-  return Object.fromEntries(entries);
 }
 
 /** The times of a list that comes without any: the cloud has what it has taken, and somebody may have gone on from there. */
@@ -52,12 +41,12 @@ const timesWithout = (
   unsaved: UnsavedList,
   there: ReadonlyMap<string, object>,
 ): ListTimes =>
-  mapRecords(times, (record, id) => {
+  mapEntries(times, (record, id) => {
     const open = ownEntry(unsaved, id) ?? {};
     if (WHOLE in open) return undefined;
     if (there.has(id) && isGone(record, record.removed)) return { ...record, made: latestOf(record) + 1 };
-    const parts = Object.entries(record.parts ?? {}).filter(([part]) => !(part in open));
-    return { ...record, parts: Object.fromEntries(parts) };
+    const parts = mapEntries(record.parts ?? {}, (time, part) => (part in open ? undefined : time));
+    return { ...record, parts };
   });
 
 /**
@@ -117,15 +106,15 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): R
   });
 
   const there = byId(name, joined.records);
-  const remembered = mapRecords(joined.times, (record, id) => withoutOld(record, there.has(id)));
+  const remembered = mapEntries(joined.times, (record, id) => withoutOld(record, there.has(id)));
   const isCloud = list.theirs !== undefined && !isNews;
-  const open = mapRecords(joined.lacking, (parts, id) => {
+  const open = mapEntries(joined.lacking, (parts, id) => {
     const known = ownEntry(unsaved, id) ?? {};
     const time = latestOf(joined.times[id]!);
     const isMissing = (part: string) => !(part in known) && (part === WHOLE || isChosen(rules, part));
     const isAgain = isCloud && !isEarly && parts.some(isMissing) && isToldAgain(time);
     const left = parts.filter((part) => part in known || (isAgain && isMissing(part)));
-    return left.length > 0 ? Object.fromEntries(left.map((part) => [part, known[part] ?? time])) : undefined;
+    return unlessEmpty(Object.fromEntries(left.map((part) => [part, known[part] ?? time])));
   });
   // Only the cloud's own list tells what it lacks, and not too early.
   const lacksTimes = Object.entries(joined.times).some(([id, record]) => !sameData(record, given[id] ?? {}));

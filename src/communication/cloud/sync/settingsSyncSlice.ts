@@ -10,6 +10,7 @@ import {
   type RecordTimes,
   timeOf,
 } from '#/core/changeTimes';
+import { mapEntries, unlessEmpty } from '#/core/mapEntries';
 import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
 import type { StoreState } from '#/core/store/storeAccess';
@@ -153,11 +154,10 @@ export const settingsSyncSlice = createSlice({
         for (const name of keptNames) if (state.untimed[name]! <= latest) delete state.untimed[name];
       }
       for (const name of names) {
-        const left = Object.entries(state.unsaved[name] ?? {}).flatMap(([id, parts]) => {
-          const later = Object.entries(parts).filter(([, time]) => time > latest);
-          return later.length > 0 ? [[id, Object.fromEntries(later)]] : [];
-        });
-        if (left.length > 0) state.unsaved[name] = Object.fromEntries(left);
+        const left = mapEntries(state.unsaved[name] ?? {}, (parts) =>
+          unlessEmpty(mapEntries(parts, (time) => (time > latest ? time : undefined))),
+        );
+        if (unlessEmpty(left)) state.unsaved[name] = left;
         else delete state.unsaved[name];
       }
     },
