@@ -1,6 +1,9 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { isRecord } from '#/core/isRecord';
+import { mapEntries } from '#/core/mapEntries';
 import type { Routine } from '#/devices/schedules/routinesSlice';
+import type { HttpAnswer } from '#/platform/http';
 import { routine } from './testing/newRecords';
 import { type Kind, tidyHome, type WholeHome } from './testing/tidyHome';
 import type { VirtualPhone } from './testing/virtualHome/startVirtualPhone';
@@ -51,12 +54,23 @@ const refuse = ({ name, channel }: VirtualPhone) => {
   channel.connected = false;
 };
 
+/** What becomes of the list of automations when a phone saves it. */
+function treatAutomations(treat: (save: () => Promise<HttpAnswer>) => Promise<HttpAnswer>): void {
+  const answer = home.cloud.answer.bind(home.cloud);
+  home.cloud.answer = (who, request) => {
+    const save = () => answer(who, request);
+    return request.url.endsWith('/automation-service') ? treat(save) : save();
+  };
+}
+
 type Look = (home: WholeHome) => unknown;
 const fieldOf =
   (kind: Kind, field: string): Look =>
   (home) =>
     home[kind].map(({ [field]: value }) => value);
 const names = (kind: Kind) => fieldOf(kind, 'name');
+const round = (value: unknown): unknown =>
+  typeof value === 'number' ? Math.floor(value) : isRecord(value) ? mapEntries(value, round) : value;
 const switches: Look = ({ routines }) => routines.map(({ name, isEnabled }) => `${name} ${isEnabled}`);
 
 it.each<[string, () => unknown, Look, unknown]>([
@@ -208,8 +222,76 @@ it.each<[string, () => unknown, Look, unknown]>([
     ({ effects: [effect] }) => [effect!.label, effect!.colors],
     ['Fire', ['#ffffff']],
   ],
+  [
+    'the cloud writes the names of automations in capitals',
+    () => {
+      home.cloud.rewrite = ({ settings }) => {
+        for (const automation of settings.automations) automation.name = automation.name?.toUpperCase();
+      };
+      void his.run(() => his.saveAutomation('a0', (stored) => ({ ...stored!, name: 'Evening' })));
+    },
+    ({ automations }) => automations.map(({ name }) => String(name).toUpperCase()),
+    ['EVENING', 'AUTOMATION 1', 'AUTOMATION 2'],
+  ],
+  [
+    'the cloud keeps no fractions of numbers',
+    () => {
+      home.cloud.rewrite = ({ settings: { configuration } }) =>
+        Object.assign(configuration, round(configuration));
+      make(his, 204, 'His');
+      void his.run(() => his.saveAutomation('a0', (stored) => ({ ...stored!, name: 'Evening' })));
+    },
+    names('routines'),
+    ['Routine 0', 'Routine 1', 'Routine 2', 'His'],
+  ],
+  [
+    'the cloud never takes the list of automations from which he has removed one',
+    () => {
+      treatAutomations(async () => ({ status: 400, headers: {}, body: new Uint8Array() }));
+      void his.run(() => his.saveAutomation('a0', () => undefined)).catch(() => {});
+    },
+    names('automations'),
+    ['Automation 0', 'Automation 1', 'Automation 2'],
+  ],
+  [
+    'a routine that he has changed makes no sense for a while',
+    async () => {
+      change(his, 201, { hour: 5 });
+      await pass(60_000);
+      const [first, ...others] = home.cloud.shared.settings.routines as object[];
+      home.cloud.write({ routines: [{ ...first, tasks: '' }, ...others] });
+      his.reconnect();
+      await pass(60_000);
+      change(his, 202, { hour: 6 });
+      await pass(60_000);
+      home.cloud.write({ routines: [first, ...home.cloud.shared.settings.routines.slice(1)] });
+    },
+    fieldOf('routines', 'hour'),
+    [5, 6, 7],
+  ],
+  [
+    'another client changes what he has changed, and drops what the phones say of that',
+    async () => {
+      rename(his, 0, 'Hall');
+      await pass(60_000);
+      const { rooms } = home.cloud.shared.settings;
+      home.cloud.write({ rooms: [{ ...rooms[0]!, name: 'Attic' }, ...rooms.slice(1)], configuration: {} });
+    },
+    names('rooms'),
+    ['Attic', 'Room 1', 'Room 2'],
+  ],
 ])('%s', async (_, live, look, expected) => {
   await live();
-  await home.settle();
+  expect(await home.settle()).toBe(0);
   for (const version of home.versions) expect(look(tidyHome(version))).toEqual(expected);
+});
+
+it('shows what the cloud has taken although no answer came', async () => {
+  treatAutomations(async (save) => {
+    await save();
+    throw new Error('Network Error');
+  });
+  const saved = his.run(() => his.saveAutomation('a0', (stored) => ({ ...stored!, name: 'Evening' })));
+  await Promise.all([expect(saved).rejects.toThrow(), pass(60_000)]);
+  for (const version of home.versions) expect(names('automations')(tidyHome(version))).toContain('Evening');
 });

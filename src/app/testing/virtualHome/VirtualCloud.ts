@@ -50,6 +50,8 @@ export class VirtualCloud {
   isStrict = false;
   /** It takes no settings that name such a thing. */
   refusesUnknown = false;
+  /** It may write what it has taken in a form of its own. */
+  rewrite = (_shared: Shared): void => {};
   /** All that it was asked. */
   requests = 0;
 
@@ -148,6 +150,7 @@ export class VirtualCloud {
 
   #change(edit: (value: CloudData) => void): void {
     edit(this.#value as CloudData);
+    this.rewrite(this.shared);
     if (this.isStrict || this.refusesUnknown)
       for (const { settings } of this.#value.accounts) forgetUnknown(settings.configuration);
     this.#remember();
