@@ -19,7 +19,7 @@ const orders = new Map<string, number>();
 /** Ends the waiting for what others say of a slot. */
 const waiting = new Map<string, () => void>();
 
-export const getOrderTime = (localDeviceId: string, id: number): number | undefined =>
+const getOrderTime = (localDeviceId: string, id: number): number | undefined =>
   orders.get(keyOf(localDeviceId, id));
 
 function queue(localDeviceId: string, id: number): void {
