@@ -64,8 +64,8 @@ function isToldAgain(time: number): boolean {
 }
 
 /**
- * What the cloud has instead of a change that waits for longer than a moment. Others go on telling devices that, until
- * the cloud has taken the change.
+ * What the cloud has instead of a change that waits for longer than a moment. Others may have told devices that, and go
+ * on until the cloud has taken the change.
  */
 const waiting = new Map<string, object | undefined>();
 
@@ -132,8 +132,10 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): R
   const contested = new Map<string, R | undefined>();
   for (const [id, parts] of Object.entries(joined.lacking)) {
     const hasWaited = (time: number) => time < startedAt || Date.now() - time > getReadLag();
-    if (others.includes(id) || (isNews && parts.includes(WHOLE))) contested.set(id, theirsById.get(id));
-    else if (Object.values(open[id] ?? {}).some(hasWaited)) waiting.set(`${name}/${id}`, theirsById.get(id));
+    const [key, version] = [`${name}/${id}`, theirsById.get(id)];
+    const isWaiting = Object.values(open[id] ?? {}).some(hasWaited) && !waiting.has(key);
+    if (isWaiting) waiting.set(key, version);
+    if (isWaiting || others.includes(id) || (isNews && parts.includes(WHOLE))) contested.set(id, version);
   }
   if (isCloud)
     for (const [key, version] of waiting) {
