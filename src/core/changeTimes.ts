@@ -51,9 +51,13 @@ export const latestOf = ({ made = 0, parts = {}, removed = {} }: RecordTimes): n
 export const isGone = ({ made }: RecordTimes, removed: RecordTimes['removed'] = {}): boolean =>
   made === undefined ? Object.keys(removed).length > 0 : Object.hasOwn(removed, made);
 
+/** The same time, though one of them was rounded by whoever kept it. */
+const areSame = (one: number, other: number): boolean =>
+  one === other || (Math.abs(one - other) < 1 && [one, other].some(Number.isInteger));
+
 /** Whether they tell of two records that have got the same id. */
 export const areOthers = (one: RecordTimes, other: RecordTimes): boolean =>
-  one.made !== undefined && other.made !== undefined && one.made !== other.made;
+  one.made !== undefined && other.made !== undefined && !areSame(one.made, other.made);
 
 function laterOfEach(
   one: Record<string, number> = {},

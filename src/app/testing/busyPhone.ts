@@ -112,8 +112,11 @@ export async function saveWithCloud(phone: Phone, who: string, wait: () => Promi
   const tasks = [
     () => phone.saveAutomation(who, () => automation).then(() => true),
     () =>
-      phone.changeEffects(() => {
-        effect ??= { id: phone.findFreeNumber('effects'), label: who, colors: ['#ff0000'], commands: who };
+      phone.changeEffects((effects) => {
+        // As the form does: the number of the first try may be somebody else's by now.
+        const holder = effects.find(({ id }) => id === effect?.id);
+        if (!effect || (holder && holder.label !== who))
+          effect = { id: phone.findFreeNumber('effects'), label: who, colors: ['#ff0000'], commands: who };
         return effect;
       }),
   ];

@@ -10,7 +10,6 @@ import {
 } from '#/core/changeTimes';
 import { ownEntry } from '#/core/ownEntry';
 import { markOf, type Parts, partOfEntry, partsOf, withPart } from '#/core/recordParts';
-import { sameData } from '#/core/sameData';
 import type { Room } from '#/devices/roomsSlice';
 import { byId, type KeptName, keptLists, type ListRules } from '../document/homeLists';
 import { idsKeptAside } from '../document/settingsRecords';
@@ -98,8 +97,9 @@ interface Version<R> {
 function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): Version<R> {
   const { mine, theirs, my, their, isByMarks, isNews, fraction, untimed } = versions;
   const isMaker = isTimeOf(fraction, my.made);
-  // What this phone is just making, its store has only when the cloud has taken it.
-  const isOnItsWay = !mine && isMaker && my.made! > startedAt;
+  // What this phone is just making, its store has only when the cloud has taken it. Meanwhile it may show another one.
+  const isHeld = mine && (!rules.savedApart || isAnyMarked(my, partsOf(rules, mine)));
+  const isOnItsWay = !isHeld && isMaker && my.made! > startedAt;
   // A device that was set up twice is as it was set up last.
   const isMineFirst = rules.isNumbered ? isNews || isOnItsWay : (my.made ?? 0) > (their.made ?? 0);
   const times = isMineFirst ? joinTimes(my, their) : joinTimes(their, my);
@@ -119,9 +119,8 @@ function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): 
   }
   // Somebody who knows no times has removed it.
   if (own && later.length === 0) return { times: asRemoved(times, times.made), lacking: [] };
-  // It is made anew with another number, and must not come back with the old one. A twin needs none.
-  const isPushedOut = mine && !own && isMaker && !isGone(my, times.removed) && !sameData(mine, theirs);
-  if (isPushedOut && rules.isNumbered)
+  // It is made anew with another number, and must not come back with the old one.
+  if (isHeld && !own && rules.isNumbered && isMaker && !isGone(my, times.removed))
     return { record: other, times: asRemoved(times, my.made), lacking: [], displaced: mine };
   return { record: own ?? other, times, lacking: own || (theirs && !other) ? [WHOLE, ...later] : [] };
 }
@@ -133,6 +132,9 @@ const ifAlive = <R>(record: R | undefined, own: RecordTimes, times: RecordTimes)
 /** Whether those parts are what the latest change has made of them. */
 const isMarked = ({ marks = {} }: RecordTimes, part: string, parts: Parts): boolean =>
   ownEntry(marks, part) === markOf(part, parts[part]);
+
+const isAnyMarked = (times: RecordTimes, parts: Parts): boolean =>
+  Object.keys(times.marks ?? {}).some((part) => isMarked(times, part, parts));
 
 /** Of two moves of a device the later one holds, and the other rooms lose it with the time of that move. */
 function leaveOneRoom(rooms: Map<string, Room>, times: ListTimes): void {
