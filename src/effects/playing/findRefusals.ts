@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import { maybe } from '#/communication/cloud/api/cloudAnswers';
 import { MessageType } from '#/communication/messages/commands';
 import { listOfReadable } from '#/core/listOfReadable';
+import { maybe } from '#/core/maybe';
 
 const answersSchema = maybe(
   listOfReadable(

@@ -1,8 +1,9 @@
 import { z } from 'zod';
+import { maybe } from '#/core/maybe';
 import type { FilterInfo } from '#/devices/devicesSlice';
 import { text } from '#/devices/recordReader';
 import { askCloud } from './askCloud';
-import { maybe, type SuccessAnswer, successSchema } from './cloudAnswers';
+import { type SuccessAnswer, successSchema } from './cloudAnswers';
 
 const filterInfoSchema: z.ZodType<FilterInfo> = z.looseObject({
   validUntil: maybe(z.union([z.string(), z.number()])),

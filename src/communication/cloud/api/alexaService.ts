@@ -1,9 +1,10 @@
 import { z } from 'zod';
 import { ACCOUNT_ENVIRONMENT } from '#/core/environment';
+import { maybe } from '#/core/maybe';
 import { describeFailure } from '#/core/requests/request';
 import { connectionTimes } from '../../connectionTimes';
 import { askCloud } from './askCloud';
-import { maybe, readSuccess, type SuccessAnswer } from './cloudAnswers';
+import { readSuccess, type SuccessAnswer } from './cloudAnswers';
 
 const urlsSchema = z.looseObject({ url: maybe(z.string()), fallbackUrl: maybe(z.string()) });
 type AlexaLinkingUrls = z.infer<typeof urlsSchema>;

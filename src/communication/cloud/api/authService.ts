@@ -1,11 +1,12 @@
 import { z } from 'zod';
 import type { AccountState, UserProfile } from '#/core/account/accountSlice';
 import { isRecord } from '#/core/isRecord';
+import { maybe } from '#/core/maybe';
 import type { JsonRequest } from '#/core/requests/request';
 import { id } from '#/devices/recordReader';
 import { connectionTimes } from '../../connectionTimes';
 import { sendToCloud } from './askCloud';
-import { maybe, readSuccess, type SuccessAnswer } from './cloudAnswers';
+import { readSuccess, type SuccessAnswer } from './cloudAnswers';
 import { createAnonymousHeaders, createHeaders, createRequestId } from './requestHeaders';
 
 const loginSchema = z.looseObject({ accountToken: z.string().min(1) });

@@ -1,9 +1,7 @@
 import { z } from 'zod';
 import { isRecord } from '#/core/isRecord';
+import { maybe } from '#/core/maybe';
 import { keepEffects } from '#/devices/effects/effectReader';
-
-/** An optional field; a value of another kind counts as none. */
-export const maybe = <T extends z.ZodType>(schema: T) => schema.optional().catch(undefined);
 
 /** Anything that does not say `success` is none; a refusal may say why. */
 export const successSchema = z

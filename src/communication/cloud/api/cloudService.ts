@@ -1,6 +1,7 @@
 import { v4 as uuid } from 'uuid';
 import { z } from 'zod';
 import { listOfReadable } from '#/core/listOfReadable';
+import { maybe } from '#/core/maybe';
 import { encodeAsSegment } from '#/core/requests/requestPath';
 import { getState } from '#/core/store/storeAccess';
 import type { DeviceRecord, DeviceUpdate } from '#/devices/devicesSlice';
@@ -16,7 +17,7 @@ import type { SettingsDocument } from '../document/settingsDocument';
 import { completeSettings } from '../document/settingsRecords';
 import { readDocument } from '../sync/readDocument';
 import { askCloud, type Question, sendToCloud } from './askCloud';
-import { effectListSchema, maybe } from './cloudAnswers';
+import { effectListSchema } from './cloudAnswers';
 import { createHeaders } from './requestHeaders';
 
 const registeredDeviceSchema = z.looseObject({ id });

@@ -1,11 +1,11 @@
 import { z } from 'zod';
+import { maybe } from '#/core/maybe';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
 import type { Automation } from '#/devices/schedules/automation';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
-import { maybe } from '../api/cloudAnswers';
 
 /** What the account keeps of the app's settings. */
 export interface CloudConfiguration {
