@@ -61,6 +61,11 @@ export function isRefusedAgain(token: string): Promise<boolean> {
   return answer;
 }
 
+/** For a call that its user waits for, and that fails anyhow. */
+export function noteRefusedCall(token: string, failure: unknown): void {
+  if (isRefusal(failure)) void isRefusedAgain(token);
+}
+
 /** Some clouds are renewed for longer than that, but hardly for a minute. */
 const QUESTIONS_IN_BACKGROUND = 5;
 

@@ -5,7 +5,7 @@ import { getState } from '#/core/store/storeAccess';
 import { ageOf, getNextPause } from '#/core/time';
 import { connectionTimes } from '../../connectionTimes';
 import { noteTrouble } from '../api/errorPolicy';
-import { isRefusedLogin, noteRefusedLogin } from '../api/refusedLogin';
+import { isRefusedLogin, noteRefusedCall, noteRefusedLogin } from '../api/refusedLogin';
 import { getLookAge, getReadLag } from './readLag';
 
 /*
@@ -105,7 +105,10 @@ export class Exchange<Answer> {
   /** For what counts only once the cloud has it: `change` finds the lists in the store as they are. */
   change<T>(change: (token: string) => Promise<T>, ask?: SharedLists<Answer>['ask']): Promise<T> {
     return this.#inTurn(async (token) => {
-      await this.#read(token, ask);
+      await this.#read(token, ask).catch((error) => {
+        noteRefusedCall(token, error);
+        throw error;
+      });
       const changed = change(token);
       this.#serve();
       // Without an answer it may have arrived all the same.
