@@ -98,7 +98,7 @@ function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): 
   const { mine, theirs, my, their, isByMarks, isNews, fraction, untimed } = versions;
   const isMaker = isTimeOf(fraction, my.made);
   // What this phone is just making, its store has only when the cloud has taken it. Meanwhile it may show another one.
-  const isHeld = mine && (!rules.savedApart || isAnyMarked(my, partsOf(rules, mine)));
+  const isHeld = mine && (!rules.savedApart || isAllMarked(my, partsOf(rules, mine)));
   const isOnItsWay = !isHeld && isMaker && my.made! > startedAt;
   // A device that was set up twice is as it was set up last.
   const isMineFirst = rules.isNumbered ? isNews || isOnItsWay : (my.made ?? 0) > (their.made ?? 0);
@@ -133,8 +133,8 @@ const ifAlive = <R>(record: R | undefined, own: RecordTimes, times: RecordTimes)
 const isMarked = ({ marks = {} }: RecordTimes, part: string, parts: Parts): boolean =>
   ownEntry(marks, part) === markOf(part, parts[part]);
 
-const isAnyMarked = (times: RecordTimes, parts: Parts): boolean =>
-  Object.keys(times.marks ?? {}).some((part) => isMarked(times, part, parts));
+const isAllMarked = (times: RecordTimes, parts: Parts): boolean =>
+  Object.keys(times.marks ?? {}).every((part) => isMarked(times, part, parts));
 
 /** Of two moves of a device the later one holds, and the other rooms lose it with the time of that move. */
 function leaveOneRoom(rooms: Map<string, Room>, times: ListTimes): void {

@@ -196,6 +196,8 @@ export const settingsSyncSlice = createSlice({
     noteRead: (state, { payload: { askedAt, untold, hasTimes } }: PayloadAction<Read>) => {
       const isEarly = ageOf(state.changedAt, askedAt) < getReadLag();
       const hasSleptLong = state.readAt > 0 && ageOf(state.readAt, askedAt) > MEMORY_MS;
+      // The next answer may be from before it had any.
+      if (hasTimes && !state.hasToldTimes) state.changedAt = askedAt;
       state.hasToldTimes ||= hasTimes;
       if (hasTimes || !isEarly) state.isForgetful = hasSleptLong || (!hasTimes && state.hasToldTimes);
       state.readAt = askedAt;
