@@ -47,7 +47,8 @@ export function findFreeNumber(kind: Numbered, alsoTaken: readonly number[] = []
   const [first, last] = ranges[kind];
   // Devices may have yet to hear, from any phone, of what had a number.
   const { own, others } = findLateChanges(getState(), getSettingsSync(getState()).times[name]);
-  const resting = [...own, ...others].map(Number);
+  const told = Object.keys(getSettingsSync(getState()).times[name] ?? {}).filter((id) => isTaken(name, id));
+  const resting = [...own, ...others, ...told].map(Number);
   try {
     return getFirstAvailableNumber(first, last, [...taken, ...resting]);
   } catch {

@@ -68,12 +68,9 @@ export function timesAfter(
     ...(savedApart && { marks: Object.fromEntries(timed) }),
   };
   if (kind === 'new') {
-    // A device that is set up anew takes the place of the one that it was, and an effect that of one that was never saved.
-    const isInPlace = !isNumbered || (savedApart && known.made !== undefined);
-    const former =
-      isInPlace && !isGone(known, known.removed)
-        ? withoutFormer
-        : known.removed && { removed: known.removed };
+    // A device that is set up anew takes the place of the one that it was, which nobody has removed.
+    const isFirst = isNumbered || isGone(known, known.removed);
+    const former = isFirst ? known.removed && { removed: known.removed } : withoutFormer;
     return { made: time, ...changed, ...former };
   }
   return {
