@@ -1,5 +1,6 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { createRandom } from '#/communication/managers/testing/createRandom';
 import { isRecord } from '#/core/isRecord';
 import { mapEntries } from '#/core/mapEntries';
 import type { Routine } from '#/devices/schedules/routinesSlice';
@@ -221,6 +222,21 @@ it.each<[string, () => unknown, Look, unknown]>([
     },
     ({ effects: [effect] }) => [effect!.label, effect!.colors],
     ['Fire', ['#ffffff']],
+  ],
+  [
+    'all three make an effect in the same moment, and their requests overtake each other',
+    async () => {
+      const random = createRandom(334);
+      home.cloud.way = () => 5000 * random();
+      for (const phone of [his, hers, await home.open('C')]) {
+        const { name: label, findFreeNumber } = phone;
+        const make = () => ({ id: findFreeNumber('effects'), label, colors: [], commands: label });
+        void phone.run(() => phone.changeEffects(make));
+      }
+      await pass(120_000);
+    },
+    (home) => (fieldOf('effects', 'label')(home) as string[]).sort(),
+    ['A', 'B', 'C', 'Effect 0', 'Effect 1', 'Effect 2'],
   ],
   [
     'the cloud writes the names of automations in capitals',

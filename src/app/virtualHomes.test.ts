@@ -6,7 +6,7 @@ import { playHome, type Script, shrink } from './testing/virtualHome/playHome';
  * without whatever it doesn't need for that:
  *   SEEDS=1-500 TROUBLE=slow,refuse npx vitest run --project unit src/app/virtualHomes.test.ts
  */
-const { SEEDS = '1-8', TROUBLE = 'slow,late,refuse,lost,dead,twice,away,sparse,clocks' } = process.env;
+const { SEEDS = '1-8', TROUBLE = 'slow,late,refuse,lost,dead,twice,away,sparse,clocks,uneven' } = process.env;
 const [first, last = first] = SEEDS.split('-').map(Number) as [number, number?];
 const seeds = Array.from({ length: last - first + 1 }, (_, index) => first + index);
 const counts = { requests: 0, flickers: 0 };

@@ -33,9 +33,9 @@ const TOO_LATE = Date.UTC(2100, 0);
 export const isTime = (value: unknown): value is number =>
   typeof value === 'number' && value > 0 && value < TOO_LATE;
 
-/** After all that were seen. */
+/** After all that were seen, and after what apps may conclude from those. */
 export const nextTime = (latest: number, fraction: number, now: number): number =>
-  Math.max(isTime(now) ? Math.floor(now) : 0, Math.floor(latest) + 1) + fraction;
+  Math.max(isTime(now) ? Math.floor(now) : 0, Math.floor(latest) + 2) + fraction;
 
 /** Whether it is a time of the phone with that fraction. */
 export const isTimeOf = (fraction: number, time = 0): boolean => time % 1 === fraction;

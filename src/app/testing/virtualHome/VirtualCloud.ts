@@ -46,6 +46,8 @@ export class VirtualCloud {
   readonly hearers = new Map<string, Hearer>();
   /** How many milliseconds later those who hear an event hear it once more; 0 if they don't. */
   again = (): number => 0;
+  /** How many milliseconds a request needs until it has arrived, beside what its phone's mood says. */
+  way = (): number => 0;
   /** It forgets whatever it doesn't know of the app's settings. */
   isStrict = false;
   /** It takes no settings that name such a thing. */
@@ -109,12 +111,13 @@ export class VirtualCloud {
 
   async #answer(who: string, request: HttpRequest): Promise<HttpAnswer> {
     const { saving = 50, reading = 50, behind, refusal, losesAnswers, wording } = this.#moods.get(who) ?? {};
+    const cuts = this.#cuts.get(who);
+    await sleep(this.way());
     if (request.method === 'GET') {
       const answer = await this.#handle(request, behind);
       await sleep(reading);
       return toHttp(reword(answer, wording ?? {}));
     }
-    const cuts = this.#cuts.get(who);
     await sleep(saving);
     if (this.#cuts.get(who) !== cuts) return new Promise(() => {});
     if (refusal) return toHttp({ status: refusal });

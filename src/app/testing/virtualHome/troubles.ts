@@ -107,4 +107,10 @@ export const troubles: Record<string, Trouble> = {
       cloud.refusesUnknown = true;
     },
   },
+  /** Requests overtake each other on their way. */
+  uneven: {
+    begin({ cloud }, { between }) {
+      cloud.way = () => between(0, 5000);
+    },
+  },
 };

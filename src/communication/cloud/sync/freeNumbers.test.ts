@@ -4,7 +4,7 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { effectActions, effectsSlice, scenes } from '#/devices/effects/effectsSlice';
 import { automationsSlice } from '#/devices/schedules/automationsSlice';
 import { routineActions, routinesSlice } from '#/devices/schedules/routinesSlice';
-import { timersSlice } from '#/devices/schedules/timersSlice';
+import { timerActions, timersSlice } from '#/devices/schedules/timersSlice';
 import { findFreeNumber } from './freeNumbers';
 import { settingsSyncActions, settingsSyncSlice } from './settingsSyncSlice';
 
@@ -43,10 +43,7 @@ it('the number of a removed timer rests while other phones may not have heard of
   dispatch(settingsSyncActions.noteReceived({ name: 'timers', times: heard }));
   dispatch(settingsSyncActions.noteOwnChanges({ timers: { 1: { kind: 'removed', parts: {} } } }));
   expect(findFreeNumber('timers')).toBe(3);
-  expect(
-    findFreeNumber(
-      'timers',
-      Array.from({ length: 97 }, (_, index) => index + 3),
-    ),
-  ).toBe(1);
+  for (let id = 3; id <= 99; id++)
+    dispatch(timerActions.addTimer({ id, name: 'Tea', duration: 60_000, tasks: [] }));
+  expect(findFreeNumber('timers')).toBe(1);
 });

@@ -39,11 +39,11 @@ const findScheduledEffects = (): number[] =>
  * The lowest number for a new record that means nothing else. Those that a newer app wrote and this one
  * can't read count as taken.
  */
-export function findFreeNumber(kind: Numbered, alsoTaken: readonly number[] = []): number {
+export function findFreeNumber(kind: Numbered): number {
   const name = kind === 'scenarios' ? 'effects' : kind;
   const records = keptLists[name].select(getState()) as readonly { id: number }[];
   const hidden = name === 'effects' ? findScheduledEffects() : idsKeptAside(name).map(Number);
-  const taken = [...records.map(({ id }) => id), ...hidden, ...alsoTaken];
+  const taken = [...records.map(({ id }) => id), ...hidden];
   const [first, last] = ranges[kind];
   // Devices may have yet to hear, from any phone, of what had a number.
   const { own, others } = findLateChanges(getState(), getSettingsSync(getState()).times[name]);

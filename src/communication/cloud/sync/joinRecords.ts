@@ -21,8 +21,9 @@ import { WHOLE } from './ownChanges';
  *
  * - A removal names the record by when it was made. So an edit of a removed record neither brings it back nor lands
  *   in the new one that has got its number.
- * - Two living records with one number are two. The one in the cloud keeps it, and the phone that made the other one
- *   gives that the next free one.
+ * - Two living records with one number are two. The one in the cloud keeps it, since the other one's phone may come
+ *   late with it, and gives that the next free one. What only the cloud can make can't come late: there it is the one
+ *   that was made last, as with a device that was set up twice.
  * - A list that travels apart from its times (`savedApart`) may have been written by a phone that did not know the
  *   latest ones. So they name the values that they belong to.
  */
@@ -99,9 +100,9 @@ function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): 
   const isMaker = isTimeOf(fraction, my.made);
   // What this phone is just making, its store has only when the cloud has taken it. Meanwhile it may show another one.
   const isHeld = mine && (!rules.savedApart || isAllMarked(my, partsOf(rules, mine)));
-  const isOnItsWay = !isHeld && isMaker && my.made! > startedAt;
-  // A device that was set up twice is as it was set up last.
-  const isMineFirst = rules.isNumbered ? isNews || isOnItsWay : (my.made ?? 0) > (their.made ?? 0);
+  const isOnItsWay = rules.savedApart && !isHeld && isMaker && my.made! > startedAt;
+  const isLastMade = (my.made ?? 0) > (their.made ?? 0);
+  const isMineFirst = isOnItsWay || (rules.isNumbered && !rules.savedApart ? isNews : isLastMade);
   const times = isMineFirst ? joinTimes(my, their) : joinTimes(their, my);
   const own = ifAlive(mine, my, times);
   const other = ifAlive(theirs, rules.savedApart ? times : their, times);
@@ -117,8 +118,8 @@ function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): 
     const record = parts.reduce((joined, part) => withPart(joined, part, held[part]), other);
     return { record, times, lacking: parts };
   }
-  // Somebody who knows no times has removed it.
-  if (own && later.length === 0) return { times: asRemoved(times, times.made), lacking: [] };
+  // Somebody who knows no times has removed it, or another one has got its number and is yet to come.
+  if (own && later.length === 0) return { times: isHeld ? asRemoved(times, times.made) : times, lacking: [] };
   // It is made anew with another number, and must not come back with the old one.
   if (isHeld && !own && rules.isNumbered && isMaker && !isGone(my, times.removed))
     return { record: other, times: asRemoved(times, my.made), lacking: [], displaced: mine };

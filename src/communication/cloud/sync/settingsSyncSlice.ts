@@ -197,7 +197,7 @@ export const settingsSyncSlice = createSlice({
       const isEarly = ageOf(state.changedAt, askedAt) < getReadLag();
       const hasSleptLong = state.readAt > 0 && ageOf(state.readAt, askedAt) > MEMORY_MS;
       // The next answer may be from before it had any.
-      if (hasTimes && !state.hasToldTimes) state.changedAt = askedAt;
+      if (hasTimes && !state.hasToldTimes) state.changedAt = Date.now();
       state.hasToldTimes ||= hasTimes;
       if (hasTimes || !isEarly) state.isForgetful = hasSleptLong || (!hasTimes && state.hasToldTimes);
       state.readAt = askedAt;
