@@ -6,7 +6,8 @@ import { mapEntries } from '#/core/mapEntries';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { HttpAnswer } from '#/platform/http';
 import { routine } from './testing/newRecords';
-import { type Kind, tidyHome, type WholeHome } from './testing/tidyHome';
+import { type Kind, tidyHome } from './testing/tidyHome';
+import type { SharedHome } from './testing/virtualHome/sharedHome';
 import type { VirtualPhone } from './testing/virtualHome/startVirtualPhone';
 import { VirtualHome } from './testing/virtualHome/VirtualHome';
 import { pass, startVirtualTime } from './testing/virtualHome/virtualTime';
@@ -64,7 +65,7 @@ function treatAutomations(treat: (save: () => Promise<HttpAnswer>) => Promise<Ht
   };
 }
 
-type Look = (home: WholeHome) => unknown;
+type Look = (home: Record<keyof SharedHome, Record<string, unknown>[]>) => unknown;
 const fieldOf =
   (kind: Kind, field: string): Look =>
   (home) =>
@@ -295,6 +296,17 @@ it.each<[string, () => unknown, Look, unknown]>([
     },
     names('rooms'),
     ['Attic', 'Room 1', 'Room 2'],
+  ],
+  [
+    'she links a voice assistant, and he renames a room before the cloud tells him of that',
+    async () => {
+      home.cloud.setMood('A', { behind: 4500 });
+      tell(hers, hers.appActions.setIsAlexaLinked(true));
+      await pass(1000);
+      rename(his, 0, 'Hall');
+    },
+    ({ settings }) => settings.map(({ isAlexaLinked }) => isAlexaLinked),
+    [true],
   ],
 ])('%s', async (_, live, look, expected) => {
   await live();

@@ -5,14 +5,16 @@ import { type Facts, factsOf } from '../Ledger';
 import { type Kind, listsInStore, tidyHome } from '../tidyHome';
 import type { Shared } from './VirtualCloud';
 
-/** All that phones share. Of the app's own settings, the port for music stands for the others. */
+/** All that phones share. Of the app's own settings, two stand for the others. */
 export type SharedHome = Record<Kind | 'settings', object>;
 
-const settingsWith = (port: unknown) => ({ settings: [{ id: 'app', port }] });
+const settingsWith = (port: unknown, isAlexaLinked: unknown) => ({
+  settings: [{ id: 'app', port, isAlexaLinked }],
+});
 
 export const homeInStore = (state: StoreState): SharedHome => ({
   ...listsInStore(state),
-  ...settingsWith(state.musicSync.network.broadcastPort),
+  ...settingsWith(state.musicSync.network.broadcastPort, state.app.isAlexaLinked),
 });
 
 export function homeInCloud({ settings, effects }: Shared): SharedHome {
@@ -21,7 +23,7 @@ export function homeInCloud({ settings, effects }: Shared): SharedHome {
     string,
     unknown
   >;
-  return { ...lists, effects, ...settingsWith(broadcastPort) };
+  return { ...lists, effects, ...settingsWith(broadcastPort, configuration.isAlexaLinked ?? false) };
 }
 
 export function factsIn(home: SharedHome): Facts {

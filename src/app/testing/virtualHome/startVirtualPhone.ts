@@ -15,6 +15,7 @@ const loadApp = async () => ({
   ...(await import('#/core/store/testing/createTestStore')),
   ...(await import('#/core/store/storeAccess')),
   ...(await import('#/core/account/accountSlice')),
+  ...(await import('#/core/appSlice')),
   ...(await import('#/app/slices')),
   ...(await import('#/app/restoreState')),
   ...(await import('#/communication/cloud/handleCloudEvents')),

@@ -1,7 +1,8 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { appActions } from '#/core/appSlice';
-import { type ListTimes, latestOf } from '#/core/changeTimes';
+import { type ListTimes, latestOf, type RecordTimes } from '#/core/changeTimes';
+import { mapEntries } from '#/core/mapEntries';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
@@ -199,13 +200,18 @@ function applyLists(settings: SettingsPart, times: Times, askedAt: AskedAt): voi
   if (times.effects) applyEffects(undefined, askedAt, times.effects);
 }
 
+/** Whoever knew when the rest was changed, and not how it is now, would keep its old state as the latest. */
+const timeOfMusic = ({ parts = {} }: RecordTimes): RecordTimes => ({
+  parts: mapEntries(parts, (time, part) => (part === 'music' ? time : undefined)),
+});
+
 /** What another phone has just changed; it may be a part of the document. */
 export function applyReceivedSettings(settings: SettingsPart): void {
   const { music, times: given } = settings.configuration ?? {};
   const times = readTimes(given);
   keepLeftOut(getAccountToken(getState()), settings);
   applyLists(settings, times, undefined);
-  if (music) applyConfiguration({ music }, times.configuration, undefined);
+  if (music) applyConfiguration({ music }, mapEntries(times.configuration ?? {}, timeOfMusic), undefined);
 }
 
 /** The cloud's document, asked for at that time. Nothing speaks against what it does not name. */
