@@ -1,7 +1,7 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { appActions } from '#/core/appSlice';
-import { type ListTimes, latestOf, type RecordTimes } from '#/core/changeTimes';
+import type { ListTimes, RecordTimes } from '#/core/changeTimes';
 import { mapEntries } from '#/core/mapEntries';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -40,12 +40,13 @@ import {
 import type { CloudConfiguration, SettingsPart } from '../document/settingsDocument';
 import { keepLeftOut } from '../document/settingsRecords';
 import { applyEffects } from './applyEffects';
+import { checkDevices } from './checkDevices';
 import { findFreeNumber, moveAside } from './freeNumbers';
 import { withoutError } from './homeDocument';
 import { readTimes } from './readTimes';
 import { type AskedAt, findChanged, receiveList } from './receiveList';
 import { findLateChanges, getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
-import { routineChangedSignal, scheduleMovedSignal, scheduleOverruledSignal } from './syncSignals';
+import { scheduleMovedSignal } from './syncSignals';
 
 const keyedById = <R extends { id: string | number }>(records: R[]): Record<R['id'], R> =>
   Object.fromEntries(records.map((record) => [record.id, record])) as Record<R['id'], R>;
@@ -80,7 +81,7 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
 ): void {
   const mine = homeLists[name].select(getState()) as HomeLists[L];
   const { own } = findLateChanges(getState(), getSettingsSync(getState()).times[name]);
-  const { records, displaced, contested } = receiveList<object>(name, { theirs: list, mine, times, askedAt });
+  const { records, displaced } = receiveList<object>(name, { theirs: list, mine, times, askedAt });
   if (!areSame(name, records, mine, askedAt)) dispatch(replace[name](records as HomeLists[L]));
   if (!list || (name !== 'routines' && name !== 'timers')) return;
   const moves =
@@ -88,31 +89,7 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
       ? moveAside(displaced as Routine[], () => findFreeNumber(name), routineActions.addRoutine)
       : moveAside(displaced as Timer[], () => findFreeNumber(name), timerActions.addTimer);
   for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
-  const pick = (versions: readonly object[]) => {
-    const all = byId(name, versions);
-    return new Map(own.map((id) => [id, all.get(id)]));
-  };
-  tellOverruled(name, pick(mine));
-  // Also what nobody had heard of: another phone takes a timer that it doesn't know off the devices.
-  tellOverruled(name, name === 'timers' ? pick(list) : contested, true);
-  if (name !== 'routines') return;
-  const known = getSettingsSync(getState()).times.routines ?? {};
-  for (const id of findChanged(name, mine, records))
-    dispatch(routineChangedSignal({ id: Number(id), changedAt: latestOf(known[id] ?? {}) }));
-}
-
-/** Devices may have got some schedules in those versions, or lost them. */
-function tellOverruled(
-  kind: 'routines' | 'timers',
-  versions: ReadonlyMap<string, object | undefined>,
-  isOwn = false,
-): void {
-  const now = byId(kind, homeLists[kind].select(getState()));
-  for (const [id, version] of versions) {
-    const overruled = version as (Routine & Timer) | undefined;
-    if (!sameData(overruled, now.get(id)))
-      dispatch(scheduleOverruledSignal({ kind, id: Number(id), overruled, isOwn }));
-  }
+  checkDevices(name, { mine, own, theirs: list, times, askedAt });
 }
 
 function applyDevices(

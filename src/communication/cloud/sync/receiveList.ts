@@ -5,16 +5,10 @@ import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
 import { byId, isChosen, type KeptName, keptLists, type ListRules } from '../document/homeLists';
-import { joinRecords, startedAt } from './joinRecords';
+import { joinRecords } from './joinRecords';
 import { WHOLE } from './ownChanges';
 import { getReadLag } from './readLag';
-import {
-  findLateChanges,
-  getSettingsSync,
-  MEMORY_MS,
-  settingsSyncActions,
-  type UnsavedList,
-} from './settingsSyncSlice';
+import { getSettingsSync, MEMORY_MS, settingsSyncActions, type UnsavedList } from './settingsSyncSlice';
 
 /** The ids of the records that differ. */
 export function findChanged(name: KeptName, before: readonly object[], after: readonly object[]): string[] {
@@ -63,12 +57,6 @@ function isToldAgain(time: number): boolean {
   return missed < MOST_MISSES;
 }
 
-/**
- * What the cloud has instead of a change that waits for longer than a moment. Others may have told devices that, and go
- * on until the cloud has taken the change.
- */
-const waiting = new Map<string, object | undefined>();
-
 interface Given<R> {
   /** Nothing if only its times are told. */
   theirs?: readonly R[];
@@ -82,8 +70,6 @@ interface Received<R> {
   records: R[];
   /** Records of this phone whose numbers belong to others: they want to be moved. */
   displaced: R[];
-  /** Versions that do not hold and that others may have told devices; nothing where they know of no record. */
-  contested: ReadonlyMap<string, R | undefined>;
 }
 
 /** The list as it stands on this phone from now on, and what devices have to hear of it. */
@@ -126,23 +112,5 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): R
     isUntimed: canTell ? lacksTimes && (before.isUntimed || isToldAgain(state.latest)) : before.isUntimed,
   };
   if (!sameData(before, after)) dispatch(settingsSyncActions.noteReceived({ name, isNews, ...after }));
-
-  const theirsById = byId(name, theirs);
-  const { others } = findLateChanges(getState(), given);
-  const contested = new Map<string, R | undefined>();
-  for (const [id, parts] of Object.entries(joined.lacking)) {
-    const hasWaited = (time: number) => time < startedAt || Date.now() - time > getReadLag();
-    const [key, version] = [`${name}/${id}`, theirsById.get(id)];
-    const isWaiting = Object.values(open[id] ?? {}).some(hasWaited) && !waiting.has(key);
-    if (isWaiting) waiting.set(key, version);
-    if (isWaiting || others.includes(id) || (isNews && parts.includes(WHOLE))) contested.set(id, version);
-  }
-  if (isCloud)
-    for (const [key, version] of waiting) {
-      const [list, id] = key.split('/') as [string, string];
-      if (list !== name || Object.hasOwn(open, id)) continue;
-      contested.set(id, version as R | undefined);
-      waiting.delete(key);
-    }
-  return { records: joined.records, displaced: joined.displaced, contested };
+  return { records: joined.records, displaced: joined.displaced };
 }
