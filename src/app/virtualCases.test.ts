@@ -308,6 +308,17 @@ it.each<[string, () => unknown, Look, unknown]>([
     ({ settings }) => settings.map(({ isAlexaLinked }) => isAlexaLinked),
     [true],
   ],
+  [
+    'another client makes a routine with the number of one that he has removed',
+    async () => {
+      tell(his, his.routineActions.deleteRoutine(203));
+      await pass(60_000);
+      const { routines } = home.cloud.shared.settings;
+      home.cloud.write({ routines: [...routines, routine(203, 'Party', 'lamp0')] });
+    },
+    names('routines'),
+    ['Routine 0', 'Routine 1', 'Party'],
+  ],
 ])('%s', async (_, live, look, expected) => {
   await live();
   expect(await home.settle()).toBe(0);

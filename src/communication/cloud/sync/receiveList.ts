@@ -30,18 +30,19 @@ function withoutOld({ removed = {}, ...times }: RecordTimes, isThere: boolean): 
 }
 
 /** The times of a list that comes without any: the cloud has what it has taken, and somebody may have gone on from there. */
-const timesWithout = (
-  times: ListTimes,
-  unsaved: UnsavedList,
-  there: ReadonlyMap<string, object>,
-): ListTimes =>
+const timesWithout = (times: ListTimes, unsaved: UnsavedList): ListTimes =>
   mapEntries(times, (record, id) => {
     const open = ownEntry(unsaved, id) ?? {};
     if (WHOLE in open) return undefined;
-    if (there.has(id) && isGone(record, record.removed)) return { ...record, made: latestOf(record) + 1 };
     const parts = mapEntries(record.parts ?? {}, (time, part) => (part in open ? undefined : time));
     return { ...record, parts };
   });
+
+/** Where a list holds a record that it calls removed, somebody who knows no times has made another one with its id. */
+const withUntold = (times: ListTimes, list: ReadonlyMap<string, object>): ListTimes =>
+  mapEntries(times, (record, id) =>
+    list.has(id) && isGone(record, record.removed) ? { ...record, made: latestOf(record) + 1 } : record,
+  );
 
 /**
  * How often a change was found missing that the cloud had taken, by its time. Some clouds write a value otherwise than
@@ -82,8 +83,9 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): R
   // So early, the cloud may not know what has just been changed.
   const isEarly = ageOf(state.changedAt, askedAt) < getReadLag();
   const isTimeless = state.isForgetful && !isEarly && !isNews;
-  const given = isTimeless ? timesWithout(times, unsaved, byId(name, theirs)) : (list.times ?? {});
   const isByMarks = Boolean(rules.savedApart) && !isTimeless;
+  const told = isTimeless ? timesWithout(times, unsaved) : (list.times ?? {});
+  const given = isByMarks ? told : withUntold(told, byId(name, theirs));
   const { fraction } = state;
   const joined = joinRecords(name, {
     ...{ theirs, mine, times, given, isByMarks, isNews, fraction },
