@@ -97,7 +97,11 @@ export type KeptName = keyof typeof keptLists;
 export type Times = Partial<Record<KeptName, ListTimes>>;
 export const keptNames = Object.keys(keptLists) as KeptName[];
 
-export const isChosen = ({ chosen }: ListRules, part: string): boolean => chosen?.includes(part) ?? true;
+/** The part that a new or a removed record has changed: whether there is one. */
+export const WHOLE = '';
+
+export const isChosen = ({ chosen }: ListRules, part: string): boolean =>
+  part === WHOLE || (chosen?.includes(part) ?? true);
 
 /** The field that tells the records of a list apart. */
 export const keyOf = (name: KeptName): string => keptLists[name].key;

@@ -11,9 +11,8 @@ import {
 import { ownEntry } from '#/core/ownEntry';
 import { markOf, type Parts, partOfEntry, partsOf, withPart } from '#/core/recordParts';
 import type { Room } from '#/devices/roomsSlice';
-import { byId, type KeptName, keptLists, type ListRules } from '../document/homeLists';
+import { byId, type KeptName, keptLists, type ListRules, WHOLE } from '../document/homeLists';
 import { idsKeptAside } from '../document/settingsRecords';
-import { WHOLE } from './ownChanges';
 
 /*
  * Part by part the later change holds (`changeTimes.ts`). With equal times, or none on either side, the other list
@@ -39,15 +38,15 @@ interface Given<R> {
   given: ListTimes;
   /** By the values that the times belong to. */
   isByMarks: boolean;
-  /** Parts whose times nobody knows, and which the cloud has yet to take. */
-  findUntimed(id: string): string[];
+  /** What the cloud has yet to take. */
+  unsaved: Record<string, object>;
   /** Another phone tells it. Only the cloud's own list shows who has got a number. */
   isNews: boolean;
   /** This phone's share of a millisecond. */
   fraction: number;
 }
 
-interface Joined<R> {
+export interface Joined<R> {
   records: R[];
   times: ListTimes;
   /** By id, the parts that the other list has otherwise although this phone's are later. */
@@ -63,12 +62,13 @@ export function joinRecords<R extends object>(name: KeptName, list: Given<R>): J
   for (const id of idsKeptAside(name)) mine.delete(id);
   const joined: Joined<R> = { records: [], times: { ...list.times }, lacking: {}, displaced: [] };
   const ids = [...records.keys(), ...mine.keys(), ...Object.keys({ ...list.times, ...list.given })];
+  const rules: ListRules = keptLists[name];
   for (const id of new Set(ids)) {
     const [my, their] = [ownEntry(list.times, id) ?? {}, ownEntry(list.given, id) ?? {}];
-    const version = joinRecord(keptLists[name], {
+    const version = joinRecord(rules, {
       ...{ mine: mine.get(id), theirs: records.get(id), my, their },
       ...{ isByMarks: list.isByMarks, isNews: list.isNews, fraction: list.fraction },
-      untimed: list.findUntimed(id),
+      untimed: (rules.untimed ?? []).filter((part) => part in (ownEntry(list.unsaved, id) ?? {})),
     });
     if (version.record) records.set(id, version.record);
     else records.delete(id);
@@ -85,6 +85,7 @@ interface Versions<R> extends Pick<Given<R>, 'isByMarks' | 'isNews' | 'fraction'
   theirs: R | undefined;
   my: RecordTimes;
   their: RecordTimes;
+  /** Parts whose times nobody knows, and which the cloud has yet to take. */
   untimed: string[];
 }
 

@@ -1,7 +1,7 @@
 import { isGone, type RecordTimes } from '#/core/changeTimes';
 import { isSamePart, markOf, partsOf } from '#/core/recordParts';
 import type { StoreState } from '#/core/store/storeAccess';
-import { byId, type KeptName, keptLists, keptNames, type ListRules } from '../document/homeLists';
+import { byId, type KeptName, keptLists, keptNames, type ListRules, WHOLE } from '../document/homeLists';
 
 /** What was changed of one record here. */
 export interface OwnChange {
@@ -12,9 +12,6 @@ export interface OwnChange {
 
 /** By list and record. */
 export type OwnChanges = Partial<Record<KeptName, Record<string, OwnChange>>>;
-
-/** The part that a new or a removed record has changed: whether there is one. */
-export const WHOLE = '';
 
 function findChange(rules: ListRules, before: object | undefined, after: object | undefined): OwnChange {
   if (!after) return { kind: 'removed', parts: {} };

@@ -2,10 +2,9 @@ import { getAccountToken } from '#/core/account/accountSlice';
 import { isRecord } from '#/core/isRecord';
 import { ownEntry } from '#/core/ownEntry';
 import { getState } from '#/core/store/storeAccess';
-import { homeLists, keyOf, listNames } from '../document/homeLists';
+import { homeLists, keyOf, listNames, WHOLE } from '../document/homeLists';
 import type { SettingsDocument } from '../document/settingsDocument';
 import { idsKeptAside, readSettingsPart } from '../document/settingsRecords';
-import { WHOLE } from './ownChanges';
 import { getSettingsSync } from './settingsSyncSlice';
 
 /** Whether the app holds anything of this user's that must have come from the cloud or reached it. */

@@ -4,9 +4,8 @@ import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
-import { byId, isChosen, type KeptName, keptLists, type ListRules } from '../document/homeLists';
-import { joinRecords } from './joinRecords';
-import { WHOLE } from './ownChanges';
+import { byId, isChosen, type KeptName, keptLists, type ListRules, WHOLE } from '../document/homeLists';
+import { type Joined, joinRecords } from './joinRecords';
 import { getReadLag } from './readLag';
 import { getSettingsSync, MEMORY_MS, settingsSyncActions, type UnsavedList } from './settingsSyncSlice';
 
@@ -67,14 +66,24 @@ interface Given<R> {
   askedAt: AskedAt;
 }
 
-interface Received<R> {
-  records: R[];
-  /** Records of this phone whose numbers belong to others: they want to be moved. */
-  displaced: R[];
-}
+/** Of what another list lacks, that which the cloud is to get, for the first time or again. */
+const findOpen = (
+  rules: ListRules,
+  { lacking, times }: Joined<object>,
+  unsaved: UnsavedList,
+  isEarly: boolean,
+): UnsavedList =>
+  mapEntries(lacking, (parts, id) => {
+    const known = ownEntry(unsaved, id) ?? {};
+    const open = mapEntries(known, (time, part) => (parts.includes(part) ? time : undefined));
+    const missing = parts.filter((part) => !(part in known) && isChosen(rules, part));
+    const time = latestOf(times[id]!);
+    if (!isEarly && missing.length > 0 && isToldAgain(time)) for (const part of missing) open[part] = time;
+    return unlessEmpty(open);
+  });
 
-/** The list as it stands on this phone from now on, and what devices have to hear of it. */
-export function receiveList<R extends object>(name: KeptName, list: Given<R>): Received<R> {
+/** The list as it stands on this phone from now on. */
+export function receiveList<R extends object>(name: KeptName, list: Given<R>): Joined<R> {
   const { theirs = list.mine, mine, askedAt } = list;
   const state = getSettingsSync(getState());
   const rules: ListRules = keptLists[name];
@@ -87,32 +96,18 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): R
   const told = isTimeless ? timesWithout(times, unsaved) : (list.times ?? {});
   const given = isByMarks ? told : withUntold(told, byId(name, theirs));
   const { fraction } = state;
-  const joined = joinRecords(name, {
-    ...{ theirs, mine, times, given, isByMarks, isNews, fraction },
-    findUntimed: (id) =>
-      Object.keys(ownEntry(unsaved, id) ?? {}).filter((part) => rules.untimed?.includes(part)),
-  });
+  const joined = joinRecords(name, { theirs, mine, times, given, unsaved, isByMarks, isNews, fraction });
 
   const there = byId(name, joined.records);
-  const remembered = mapEntries(joined.times, (record, id) => withoutOld(record, there.has(id)));
-  const isCloud = list.theirs !== undefined && !isNews;
-  const open = mapEntries(joined.lacking, (parts, id) => {
-    const known = ownEntry(unsaved, id) ?? {};
-    const time = latestOf(joined.times[id]!);
-    const isMissing = (part: string) => !(part in known) && (part === WHOLE || isChosen(rules, part));
-    const isAgain = isCloud && !isEarly && parts.some(isMissing) && isToldAgain(time);
-    const left = parts.filter((part) => part in known || (isAgain && isMissing(part)));
-    return unlessEmpty(Object.fromEntries(left.map((part) => [part, known[part] ?? time])));
-  });
   // Only the cloud's own list tells what it lacks, and not too early.
   const lacksTimes = Object.entries(joined.times).some(([id, record]) => !sameData(record, given[id] ?? {}));
   const canTell = list.times && isByMarks && !isNews && !(lacksTimes && isEarly);
   const before = { times, unsaved, isUntimed: name in state.untimed };
   const after = {
-    times: remembered,
-    unsaved: isCloud ? open : unsaved,
+    times: mapEntries(joined.times, (record, id) => withoutOld(record, there.has(id))),
+    unsaved: list.theirs && !isNews ? findOpen(rules, joined, unsaved, isEarly) : unsaved,
     isUntimed: canTell ? lacksTimes && (before.isUntimed || isToldAgain(state.latest)) : before.isUntimed,
   };
   if (!sameData(before, after)) dispatch(settingsSyncActions.noteReceived({ name, isNews, ...after }));
-  return { records: joined.records, displaced: joined.displaced };
+  return joined;
 }

@@ -23,8 +23,9 @@ import {
   type ListName,
   type ListRules,
   type Times,
+  WHOLE,
 } from '../document/homeLists';
-import { type OwnChanges, timesAfter, WHOLE } from './ownChanges';
+import { type OwnChanges, timesAfter } from './ownChanges';
 import { getLookAge, getReadLag } from './readLag';
 
 /** What the cloud lacks of one list: by record and part, when it was changed. */
@@ -223,9 +224,7 @@ export const getLatestUnsaved = (
 ): number => {
   const times = names.flatMap((name) =>
     Object.values(unsaved[name] ?? {}).flatMap((parts) =>
-      Object.entries(parts).flatMap(([part, time]) =>
-        part === WHOLE || isChosen(keptLists[name], part) ? time : [],
-      ),
+      Object.entries(parts).flatMap(([part, time]) => (isChosen(keptLists[name], part) ? time : [])),
     ),
   );
   return Math.max(0, ...times);
