@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { View } from 'react-native';
+import { ActivityIndicator, View } from 'react-native';
 import type { Automation } from '#/devices/schedules/automation';
 import { KebabMenuIcon } from '#/icons';
 import { Box } from '#/ui/Box';
@@ -36,6 +36,7 @@ export function AutomationItem({ automation, handleTogglePress, onPress }: Autom
         <Touchable accessibilityLabel={name} accessibilityHint={name} onPress={onPress} style={styles.name}>
           <Label text={name} numberOfLines={1} />
         </Touchable>
+        {wanted !== undefined && <ActivityIndicator accessibilityLabel={t('spoken:saving')} color={text} />}
         <Touchable
           accessibilityLabel={t('spoken:menu_of', { name })}
           reach={8}
@@ -51,7 +52,7 @@ export function AutomationItem({ automation, handleTogglePress, onPress }: Autom
   );
 }
 
-/** What the user has chosen, until the last of the attempts to bring it about has ended. */
+/** What the user has chosen, until the last of the attempts to bring it about has ended. Nothing else keeps it. */
 function useWish() {
   const [wish, setWish] = useState<boolean>();
   const last = useRef<Promise<void>>(undefined);

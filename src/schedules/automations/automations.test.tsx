@@ -105,6 +105,20 @@ test('a switch draws its own row alone, and goes back when the cloud refuses', a
   expect(stored('Rule 0')?.isEnabled).toBe(false);
 });
 
+test('a switch shows that the cloud has yet to answer', async () => {
+  await open('Rule');
+  let answer = () => {};
+  save.mockReturnValueOnce(new Promise<void>((resolve) => (answer = resolve)));
+  await userEvent.click(page.getByRole('switch'));
+  const saving = page.getByRole('progressbar', { name: 'saving' });
+  await expect.element(saving).toBeVisible();
+  expect(stored('Rule')?.isEnabled).toBe(true);
+  await expect.poll(() => save.mock.calls.length).toBe(1);
+  answer();
+  await expect.element(saving).not.toBeInTheDocument();
+  expect(stored('Rule')?.isEnabled).toBe(false);
+});
+
 test('the menu of the last row stays on the screen, and removes what the cloud lets go', async () => {
   await open(...Array.from({ length: 9 }, (_, index) => `Rule ${index}`));
   await userEvent.click(button('menu Rule 8'));
