@@ -56,13 +56,20 @@ const refuse = ({ name, channel }: VirtualPhone) => {
   channel.connected = false;
 };
 
-/** What becomes of the list of automations when a phone saves it. */
-function treatAutomations(treat: (save: () => Promise<HttpAnswer>) => Promise<HttpAnswer>): void {
+/** What becomes of automations and effects when a phone saves them. */
+function treatSavedApart(treat: (save: () => Promise<HttpAnswer>) => Promise<HttpAnswer>): void {
   const answer = home.cloud.answer.bind(home.cloud);
   home.cloud.answer = (who, request) => {
     const save = () => answer(who, request);
-    return request.url.endsWith('/automation-service') ? treat(save) : save();
+    const isMeant = request.method !== 'GET' && /automation-service|effects/.test(request.url);
+    return isMeant ? treat(save) : save();
   };
+}
+
+/** He hears whether that has failed. */
+function removeBoth(): void {
+  void his.run(() => his.saveAutomation('a0', () => undefined)).catch(() => {});
+  void his.run(() => his.changeEffects(() => 150)).catch(() => {});
 }
 
 type Look = (home: Record<keyof SharedHome, Record<string, unknown>[]>) => unknown;
@@ -262,13 +269,13 @@ it.each<[string, () => unknown, Look, unknown]>([
     ['Routine 0', 'Routine 1', 'Routine 2', 'His'],
   ],
   [
-    'the cloud never takes the list of automations from which he has removed one',
+    'the cloud takes the settings, and never lets him remove an automation or an effect',
     () => {
-      treatAutomations(async () => ({ status: 400, headers: {}, body: new Uint8Array() }));
-      void his.run(() => his.saveAutomation('a0', () => undefined)).catch(() => {});
+      treatSavedApart(async () => ({ status: 400, headers: {}, body: new Uint8Array() }));
+      removeBoth();
     },
-    names('automations'),
-    ['Automation 0', 'Automation 1', 'Automation 2'],
+    ({ automations, effects }) => [automations.length, effects.length],
+    [3, 3],
   ],
   [
     'a routine that he has changed makes no sense for a while',
@@ -319,6 +326,36 @@ it.each<[string, () => unknown, Look, unknown]>([
     names('routines'),
     ['Routine 0', 'Routine 1', 'Party'],
   ],
+  [
+    'the cloud takes nothing from him while he removes an automation and an effect',
+    async () => {
+      home.cloud.setMood('A', { refusal: 503 });
+      removeBoth();
+      await pass(60_000);
+    },
+    ({ automations, effects }) => [automations.length, effects.length],
+    [3, 3],
+  ],
+  [
+    'both have something done when the same lamp is switched on, which the cloud takes only once',
+    async () => {
+      const device = { entityInfo: [roomOf(his, 0).devices[0]!], state: { power: true } };
+      for (const { run, saveAutomation, name } of [his, hers]) {
+        const made = {
+          id: name,
+          name: 'Welcome',
+          isEnabled: true,
+          triggers: [{ device }],
+          conditions: [],
+          actions: [],
+        };
+        void run(() => saveAutomation(name, () => made as never)).catch(() => {});
+      }
+      await pass(600_000);
+    },
+    ({ automations }) => automations.filter(({ name }) => name === 'Welcome').length,
+    1,
+  ],
 ])('%s', async (_, live, look, expected) => {
   await live();
   expect(await home.settle()).toBe(0);
@@ -326,7 +363,7 @@ it.each<[string, () => unknown, Look, unknown]>([
 });
 
 it('shows what the cloud has taken although no answer came', async () => {
-  treatAutomations(async (save) => {
+  treatSavedApart(async (save) => {
     await save();
     throw new Error('Network Error');
   });

@@ -45,7 +45,7 @@ import { findFreeNumber, moveAside } from './freeNumbers';
 import { withoutError } from './homeDocument';
 import { readTimes } from './readTimes';
 import { type AskedAt, findChanged, receiveList } from './receiveList';
-import { findLateChanges, getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
+import { settingsSyncActions } from './settingsSyncSlice';
 import { scheduleMovedSignal } from './syncSignals';
 
 const keyedById = <R extends { id: string | number }>(records: R[]): Record<R['id'], R> =>
@@ -79,8 +79,8 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
   name: L,
   { list, times, askedAt }: Given<L>,
 ): void {
-  const mine = homeLists[name].select(getState()) as HomeLists[L];
-  const { own } = findLateChanges(getState(), getSettingsSync(getState()).times[name]);
+  const before = getState();
+  const mine = homeLists[name].select(before);
   const { records, displaced } = receiveList<object>(name, { theirs: list, mine, times, askedAt });
   if (!areSame(name, records, mine, askedAt)) dispatch(replace[name](records as HomeLists[L]));
   if (!list || (name !== 'routines' && name !== 'timers')) return;
@@ -89,7 +89,7 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
       ? moveAside(displaced as Routine[], () => findFreeNumber(name), routineActions.addRoutine)
       : moveAside(displaced as Timer[], () => findFreeNumber(name), timerActions.addTimer);
   for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
-  checkDevices(name, { mine, own, theirs: list, times, askedAt });
+  checkDevices(name, { before, theirs: list, times, askedAt });
 }
 
 function applyDevices(

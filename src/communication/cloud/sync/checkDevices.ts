@@ -1,6 +1,6 @@
 import { type ListTimes, latestOf } from '#/core/changeTimes';
 import { sameData } from '#/core/sameData';
-import { dispatch, getState } from '#/core/store/storeAccess';
+import { dispatch, getState, type StoreState } from '#/core/store/storeAccess';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
 import { byId, homeLists } from '../document/homeLists';
@@ -13,9 +13,8 @@ import { routineChangedSignal, scheduleOverruledSignal } from './syncSignals';
 type Versions = ReadonlyMap<string, object | undefined>;
 
 interface Met {
-  mine: readonly object[];
-  /** What was changed here lately. */
-  own: readonly string[];
+  /** What this phone had. */
+  before: StoreState;
   theirs: readonly object[];
   /** When that list was changed. */
   times?: ListTimes;
@@ -24,8 +23,9 @@ interface Met {
 
 /** Each phone tells devices its own version of a schedule. Those are checked that may have got one that does not hold. */
 export function checkDevices(kind: 'routines' | 'timers', met: Met): void {
-  const { mine, own, theirs } = met;
-  const now = homeLists[kind].select(getState());
+  const { before, theirs } = met;
+  const [mine, now] = [before, getState()].map(homeLists[kind].select) as [object[], object[]];
+  const { own } = findLateChanges(before, getSettingsSync(before).times[kind]);
   const pickOwn = (list: readonly object[]): Versions => {
     const all = byId(kind, list);
     return new Map(own.map((id) => [id, all.get(id)]));

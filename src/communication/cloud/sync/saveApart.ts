@@ -1,6 +1,6 @@
 import { getAccountToken } from '#/core/account/accountSlice';
-import type { ListTimes } from '#/core/changeTimes';
-import { describeFailure } from '#/core/requests/request';
+import type { RecordTimes } from '#/core/changeTimes';
+import { RequestFailure } from '#/core/requests/request';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { findNumberFor, isTaken } from './freeNumbers';
@@ -29,9 +29,9 @@ export async function saveApart<R extends { id: string | number }>(
     const changes = { [name]: findChangesOfList(name, from ? [from] : [], to ? [to] : []) };
     dispatch(settingsSyncActions.noteOwnChanges(changes, how));
   };
-  const readTimes = (): ListTimes => getSettingsSync(getState()).times[name] ?? {};
-  let former = readTimes();
-  let noted = former;
+  const readTimes = () => getSettingsSync(getState()).times[name]?.[(saved ?? before)!.id];
+  let former: RecordTimes | undefined;
+  let noted: RecordTimes | undefined;
   let isTold = false;
   const tellTime = async () => {
     if (saved && !before && isTaken(name, saved.id)) saved = { ...saved, id: findNumberFor(saved) };
@@ -43,20 +43,20 @@ export async function saveApart<R extends { id: string | number }>(
   };
   try {
     await (name === 'automations' ? tellTime() : homeExchange.change(tellTime)).catch((error) => {
-      // A cloud that refuses the settings may take the change, and hears the time later.
-      if (noted === former || describeFailure(error).status === undefined) throw error;
+      // A cloud that does not take the settings may take the change, and hears the time later.
+      if (!noted) throw error;
     });
     await save(saved);
+    return saved;
   } catch (error) {
-    const { id } = (before ?? saved)!;
-    const isRefused = describeFailure(error).status !== undefined;
-    const hasNotChanged = noted !== former && sameData(noted[id], readTimes()[id]);
-    if (!hasNotChanged || getAccountToken(getState()) !== token) throw error;
+    const isLatest = noted && sameData(noted, readTimes());
+    if (!isLatest || getAccountToken(getState()) !== token) throw error;
+    const isRefused = !(error instanceof RequestFailure) || error.answer !== undefined;
     // Nobody has heard of it.
-    if (isRefused && !isTold) dispatch(settingsSyncActions.forget({ name, id, former: former[id] }));
-    // It may have arrived all the same. What was to be made gives its number back.
-    else if (!before) note(saved, before, { isConclusion: true });
+    if (isRefused && !isTold)
+      dispatch(settingsSyncActions.forget({ name, id: (saved ?? before)!.id, former }));
+    // Without an answer it may have arrived all the same. What was to be made gives its number back.
+    else if (!before || (!saved && isRefused)) note(saved, before, { isConclusion: true });
     throw error;
   }
-  return saved;
 }
