@@ -4,6 +4,7 @@ import type { SettingsPart } from '#/communication/cloud/document/settingsDocume
 import { applyCloudSettings, applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { scheduleMovedSignal, scheduleOverruledSignal } from '#/communication/cloud/sync/syncSignals';
+import { connectionTimes } from '#/communication/connectionTimes';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestHome } from '../testing/openTestHome';
@@ -169,5 +170,21 @@ test('a lamp that was told a routine here in the moment of another phone’s cha
   applyReceivedSettings({ routines: [wakeup(['lamp'], { hour: 9 })] });
   await home.pass(5000);
   expect(lamp.stored[201]).toMatch(/^C 30 9 /);
+  worker.stop();
+});
+
+test('an alarm that was removed here and put back by a phone that has yet to hear of it leaves the lamp each time', async () => {
+  const worker = new RoutineQueueWorker();
+  const lamp = home.addDevice('lamp');
+  const removal = { kind: 'removed' as const, parts: {} };
+  home.store.dispatch(settingsSyncActions.noteOwnChanges({ routines: { 201: removal } }));
+  await home.pass(connectionTimes.settling);
+  // The cloud has yet to take the removal, and then has taken it.
+  for (const routines of [[wakeup(['lamp'])], []]) {
+    lamp.slots.handle({ action: 'put', id: '201', commands: 'C 30 6 * * 0;s 1;' });
+    applyCloudSettings({ routines });
+    await home.pass(10_000);
+    expect(lamp.stored).toEqual({});
+  }
   worker.stop();
 });

@@ -1,4 +1,5 @@
 import { type ListTimes, latestOf } from '#/core/changeTimes';
+import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState, type StoreState } from '#/core/store/storeAccess';
 import type { Routine } from '#/devices/schedules/routinesSlice';
@@ -7,10 +8,8 @@ import { byId, homeLists } from '../document/homeLists';
 import { startedAt } from './joinRecords';
 import { getReadLag } from './readLag';
 import { type AskedAt, findChanged } from './receiveList';
-import { findLateChanges, getSettingsSync, isUnsavedHere } from './settingsSyncSlice';
+import { findLateChanges, getSettingsSync } from './settingsSyncSlice';
 import { routineChangedSignal, scheduleOverruledSignal } from './syncSignals';
-
-type Versions = ReadonlyMap<string, object | undefined>;
 
 interface Met {
   /** What this phone had. */
@@ -22,57 +21,52 @@ interface Met {
 }
 
 /** Each phone tells devices its own version of a schedule. Those are checked that may have got one that does not hold. */
-export function checkDevices(kind: 'routines' | 'timers', met: Met): void {
-  const { before, theirs } = met;
-  const [mine, now] = [before, getState()].map(homeLists[kind].select) as [object[], object[]];
+export function checkDevices(kind: 'routines' | 'timers', { before, theirs, times, askedAt }: Met): void {
+  const state = getState();
+  const [mine, now] = [before, state].map(homeLists[kind].select) as [object[], object[]];
+  const [ours, others, held] = [byId(kind, mine), byId(kind, theirs), byId(kind, now)];
+  const tell = (id: string, version: object | undefined, isOwn: boolean) => {
+    const overruled = version as (Routine & Timer) | undefined;
+    if (!sameData(overruled, held.get(id)))
+      dispatch(scheduleOverruledSignal({ kind, id: Number(id), overruled, isOwn }));
+  };
   const { own } = findLateChanges(before, getSettingsSync(before).times[kind]);
-  const pickOwn = (list: readonly object[]): Versions => {
-    const all = byId(kind, list);
-    return new Map(own.map((id) => [id, all.get(id)]));
-  };
-  const tell = (versions: Versions, isOwn: boolean) => {
-    const held = byId(kind, now);
-    for (const [id, version] of versions) {
-      const overruled = version as (Routine & Timer) | undefined;
-      if (!sameData(overruled, held.get(id)))
-        dispatch(scheduleOverruledSignal({ kind, id: Number(id), overruled, isOwn }));
-    }
-  };
-  tell(pickOwn(mine), false);
-  // Also what nobody had heard of: another phone takes a timer that it doesn't know off the devices.
-  tell(kind === 'timers' ? pickOwn(theirs) : findContested(met), true);
-  if (kind === 'timers') return;
-  const { routines: times = {} } = getSettingsSync(getState()).times;
+  for (const id of own) tell(id, ours.get(id), false);
+  if (kind === 'timers') {
+    // Also what nobody had heard of: another phone takes a timer that it doesn't know off the devices.
+    for (const id of own) tell(id, others.get(id), true);
+    return;
+  }
+
+  const late = findLateChanges(state, times).others;
+  for (const id of findChanged(kind, theirs, now)) {
+    const isUnheard = askedAt === undefined && held.has(id) !== others.has(id);
+    if (beginsToWait(id, others.get(id)) || isUnheard || late.includes(id)) tell(id, others.get(id), true);
+  }
+  if (askedAt !== undefined) for (const [id, version] of endWaiting()) tell(id, version, true);
+  const known = getSettingsSync(state).times.routines ?? {};
   for (const id of findChanged(kind, mine, now))
-    dispatch(routineChangedSignal({ id: Number(id), changedAt: latestOf(times[id] ?? {}) }));
+    dispatch(routineChangedSignal({ id: Number(id), changedAt: latestOf(known[id] ?? {}) }));
 }
 
 /**
- * What the cloud has instead of a change that waits for longer than a moment. Others may have told devices that, and go
- * on until the cloud has taken the change.
+ * What the cloud has instead of a routine whose change waits for longer than a moment, by the time of that. Others may
+ * have told devices so, and go on until the cloud has taken the change.
  */
-const waiting = new Map<string, object | undefined>();
+const waiting = new Map<number, [id: string, version: object | undefined]>();
 
-/** Versions of routines that do not hold, and that others may have told devices; nothing where they know of none. */
-function findContested({ theirs, times, askedAt }: Met): Versions {
-  const state = getState();
-  const { unsaved } = getSettingsSync(state);
-  const { others } = findLateChanges(state, times);
-  const now = homeLists.routines.select(state);
-  const [held, given] = [byId('routines', now), byId('routines', theirs)];
-  const hasWaited = (time: number) => time < startedAt || Date.now() - time > getReadLag();
-  const contested = new Map<string, object | undefined>();
-  for (const id of findChanged('routines', theirs, now)) {
-    const isWaiting = !waiting.has(id) && Object.values(unsaved.routines?.[id] ?? {}).some(hasWaited);
-    if (isWaiting) waiting.set(id, given.get(id));
-    const isUnheard = askedAt === undefined && held.has(id) !== given.has(id);
-    if (isWaiting || isUnheard || others.includes(id)) contested.set(id, given.get(id));
-  }
-  if (askedAt !== undefined)
-    for (const [id, version] of waiting)
-      if (!isUnsavedHere(state, 'routines', id)) {
-        contested.set(id, version);
-        waiting.delete(id);
-      }
-  return contested;
+const timesOfUnsaved = (id: string): number[] =>
+  Object.values(ownEntry(getSettingsSync(getState()).unsaved.routines ?? {}, id) ?? {});
+
+function beginsToWait(id: string, version: object | undefined): boolean {
+  const time = timesOfUnsaved(id).find((time) => time < startedAt || Date.now() - time > getReadLag());
+  if (time === undefined || waiting.has(time)) return false;
+  waiting.set(time, [id, version]);
+  return true;
+}
+
+function endWaiting(): [string, object | undefined][] {
+  const taken = [...waiting].filter(([time, [id]]) => !timesOfUnsaved(id).includes(time));
+  for (const [time] of taken) waiting.delete(time);
+  return taken.map(([, each]) => each);
 }
