@@ -40,7 +40,7 @@ it('an effect does not get the number that a routine still names', () => {
 
 it('the number of a removed timer rests while other phones may not have heard of that, unless none is left', () => {
   const heard = { 2: { removed: { 0: Date.now() } } };
-  dispatch(settingsSyncActions.noteReceived({ name: 'timers', times: heard }));
+  dispatch(settingsSyncActions.noteReceived({ name: 'timers', unsaved: {}, times: heard }));
   dispatch(settingsSyncActions.noteOwnChanges({ timers: { 1: { kind: 'removed', parts: {} } } }));
   expect(findFreeNumber('timers')).toBe(3);
   for (let id = 3; id <= 99; id++)

@@ -5,7 +5,7 @@ import { getRooms } from '#/devices/roomsSlice';
 import { getRoutines } from '#/devices/schedules/routinesSlice';
 import { getTimers } from '#/devices/schedules/timersSlice';
 import type { HomeLists } from '../document/homeLists';
-import { getSettingsSync } from './settingsSyncSlice';
+import { getSettingsSync, hasUnsavedChanges } from './settingsSyncSlice';
 
 type Home = Partial<Omit<HomeLists, 'automations'>>;
 
@@ -21,9 +21,9 @@ export function homeOf(state: StoreState): Home {
     routines: getRoutines(state),
     timers: getTimers(state),
   };
-  const { untold, unsaved } = getSettingsSync(state);
-  for (const name of untold)
-    if (name !== 'automations' && home[name]?.length === 0 && !unsaved[name]) delete home[name];
+  for (const name of getSettingsSync(state).untold)
+    if (name !== 'automations' && home[name]?.length === 0 && !hasUnsavedChanges(state, [name]))
+      delete home[name];
   return home;
 }
 

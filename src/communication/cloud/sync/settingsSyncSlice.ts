@@ -94,7 +94,7 @@ interface Forgotten {
 interface Received {
   name: KeptName;
   times: ListTimes;
-  unsaved?: UnsavedList;
+  unsaved: UnsavedList;
   /** Whether the cloud's document lacks some of the times of a list that is saved apart. */
   isUntimed?: boolean;
   isNews?: boolean;
@@ -123,13 +123,10 @@ export const settingsSyncSlice = createSlice({
       reducer: (state, { payload: { changes, now, isConclusion, isAhead } }: PayloadAction<Noted>) => {
         const time = nextTime(state.latest, state.fraction, now);
         state.latest = time;
-        for (const [name, records] of Object.entries(changes) as [
-          KeptName,
-          OwnChanges[KeptName] & object,
-        ][]) {
+        for (const name of keptNames) {
           const rules: ListRules = keptLists[name];
-          state.times[name] ??= {};
-          for (const [id, change] of Object.entries(records)) {
+          for (const [id, change] of Object.entries(changes[name] ?? {})) {
+            state.times[name] ??= {};
             const known = ownEntry(state.times[name], id) ?? {};
             const before = (part: string) => (part === WHOLE ? latestOf(known) : timeOf(known, part));
             const timeFor = (part: string) => (isConclusion ? before(part) + 1 : time);
@@ -154,13 +151,10 @@ export const settingsSyncSlice = createSlice({
         state.hasToldTimes = true;
         for (const name of keptNames) if (state.untimed[name]! <= latest) delete state.untimed[name];
       }
-      for (const name of names) {
-        const left = mapEntries(state.unsaved[name] ?? {}, (parts) =>
+      for (const name of names)
+        state.unsaved[name] = mapEntries(state.unsaved[name] ?? {}, (parts) =>
           unlessEmpty(mapEntries(parts, (time) => (time > latest ? time : undefined))),
         );
-        if (unlessEmpty(left)) state.unsaved[name] = left;
-        else delete state.unsaved[name];
-      }
     },
     /** The cloud won't ever take them: whatever it has instead is right. */
     giveUp: (state, { payload: name }: PayloadAction<KeptName>) => {
@@ -184,12 +178,11 @@ export const settingsSyncSlice = createSlice({
     },
     /** What is known of a list after it was joined with one from elsewhere. */
     noteReceived: (state, { payload }: PayloadAction<Received>) => {
-      const { name, times, unsaved = {}, isUntimed, isNews } = payload;
+      const { name, times, unsaved, isUntimed, isNews } = payload;
       state.times[name] = times;
+      state.unsaved[name] = unsaved;
       state.latest = Math.max(state.latest, ...Object.values(times).map(latestOf));
       if (isNews) state.changedAt = Date.now();
-      if (Object.keys(unsaved).length > 0) state.unsaved[name] = unsaved;
-      else delete state.unsaved[name];
       if (isUntimed) state.untimed[name] ??= state.latest;
       else delete state.untimed[name];
     },
