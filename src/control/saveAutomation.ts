@@ -1,7 +1,7 @@
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import { keptLists } from '#/communication/cloud/document/homeLists';
 import { saveApart } from '#/communication/cloud/sync/saveApart';
-import { homeExchange, tellAutomations } from '#/communication/cloud/sync/sharedLists';
+import { homeExchange, syncAutomationsToCloud } from '#/communication/cloud/sync/sharedLists';
 import { asSaved } from '#/communication/cloud/sync/syncSignals';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { joinSaved } from '#/core/joinEdit';
@@ -30,7 +30,7 @@ export function saveAutomation(id: string, change: AutomationChange): Promise<vo
     );
     if (getAccountToken(getState()) !== token) return;
     store(id, before, saved);
-    tellAutomations(list);
+    syncAutomationsToCloud(list);
   });
 }
 

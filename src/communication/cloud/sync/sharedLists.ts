@@ -104,7 +104,7 @@ export async function saveHome(token: string, tag?: string, isRefusable = false)
   const tell = () => tellSettings({ ...homeOf(state), configuration: { ...configurationOf(state), times } });
   await saveChanges(token, withAutomations ? [...home, ...automations] : home, () => {
     if (!isRefusable) tell();
-    if (withAutomations) tellAutomations(getAutomations(state));
+    if (withAutomations) syncAutomationsToCloud(getAutomations(state));
     const document = {
       ...saved,
       // The cloud keeps its automations when none are named.
@@ -146,7 +146,7 @@ async function saveAutomations(token: string): Promise<void> {
       throw error;
     }),
   );
-  tellAutomations(list);
+  syncAutomationsToCloud(list);
 }
 
 /** Each by itself: an upload that is given up may arrive later, and would undo what came between. */
@@ -208,7 +208,7 @@ function tellSettings(settings: SettingsPart): void {
  * Shows the automations on the account's other phones. They know the times already, as of all that is saved apart. The
  * cloud lays what phones tell over its document, where times must not come without their lists.
  */
-export const tellAutomations = (automations: Automation[]): void => tellSettings({ automations });
+export const syncAutomationsToCloud = (automations: Automation[]): void => tellSettings({ automations });
 
 export function tellEffects(list: readonly Effect[]): void {
   const { smoId } = getProfile(getState());

@@ -19,7 +19,7 @@ import { withCloudId } from './withCloudId';
 
 /** When the home is exchanged with the cloud and the other phones; how, tells `Exchange.ts`. */
 export function* syncDataSaga() {
-  yield fork(paced<ChangeAction>, [...savedAtOnce, ...publishedAtOnce], save(homeExchange));
+  yield fork(paced<ChangeAction>, [...savedAtOnce, ...publishedAtOnce], syncDataSagaToCloud);
   yield takeLatest(syncDevicesRoomsSignal, () => lookAround());
   yield takeLatest(channelOpenSignal, function* () {
     yield Promise.all(lookAround());
@@ -48,6 +48,8 @@ const save = (lists: Pick<typeof homeExchange, 'save'>) =>
   function* (action: ChangeAction): Generator {
     yield lists.save(tagOf(action)).catch(() => {});
   };
+
+const syncDataSagaToCloud = save(homeExchange);
 
 /** This phone may have missed something. A cloud that answers late tells of it only some seconds later. */
 function lookAt(lists: typeof homeExchange | typeof effectsExchange): Promise<unknown> {
