@@ -5,11 +5,13 @@ import { dispatch, getState, type StoreState } from '#/core/store/storeAccess';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
 import { byId, homeLists } from '../document/homeLists';
-import { startedAt } from './joinRecords';
 import { getReadLag } from './readLag';
 import { type AskedAt, findChanged } from './receiveList';
 import { findLateChanges, getSettingsSync } from './settingsSyncSlice';
 import { routineChangedSignal, scheduleOverruledSignal } from './syncSignals';
+
+/** What waited then, others may not have heard of. */
+const startedAt = Date.now();
 
 interface Met {
   /** What this phone had. */

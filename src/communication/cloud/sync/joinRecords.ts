@@ -20,15 +20,12 @@ import { idsKeptAside } from '../document/settingsRecords';
  *
  * - A removal names the record by when it was made. So an edit of a removed record neither brings it back nor lands
  *   in the new one that has got its number.
- * - Two living records with one number are two. The one in the cloud keeps it, since the other one's phone may come
- *   late with it, and gives that the next free one. What only the cloud can make can't come late: there it is the one
- *   that was made last, as with a device that was set up twice.
+ * - Two living records with one number are two. The phone that made one of them gives that the next free number. The
+ *   other one is the one in the cloud, since a phone may come late with its own; of what only the cloud can make, it is
+ *   the one that was made first.
  * - A list that travels apart from its times (`savedApart`) may have been written by a phone that did not know the
  *   latest ones. So they name the values that they belong to.
  */
-
-/** What this phone had begun before, it has given up. Others may not have heard of what its user did. */
-export const startedAt = Date.now();
 
 interface Given<R> {
   theirs: readonly R[];
@@ -101,9 +98,9 @@ function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): 
   const isMaker = isTimeOf(fraction, my.made);
   // What this phone is just making, its store has only when the cloud has taken it. Meanwhile it may show another one.
   const isHeld = mine && (!rules.savedApart || isAllMarked(my, partsOf(rules, mine)));
-  const isOnItsWay = rules.savedApart && !isHeld && isMaker && my.made! > startedAt;
+  // A device that was set up twice is as it was set up last.
   const isLastMade = (my.made ?? 0) > (their.made ?? 0);
-  const isMineFirst = isOnItsWay || (rules.isNumbered && !rules.savedApart ? isNews : isLastMade);
+  const isMineFirst = rules.savedApart && isMaker && !isHeld ? !isLastMade : rules.savedApart ? isNews || isLastMade : rules.isNumbered ? isNews : isLastMade;
   const times = isMineFirst ? joinTimes(my, their) : joinTimes(their, my);
   const own = ifAlive(mine, my, times);
   const other = ifAlive(theirs, rules.savedApart ? times : their, times);

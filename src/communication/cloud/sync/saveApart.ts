@@ -1,5 +1,5 @@
 import { getAccountToken } from '#/core/account/accountSlice';
-import type { RecordTimes } from '#/core/changeTimes';
+import { areOthers, type RecordTimes } from '#/core/changeTimes';
 import { RequestFailure } from '#/core/requests/request';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -41,12 +41,16 @@ export async function saveApart<R extends { id: string | number }>(
     await saveHome(token, undefined, true);
     isTold = true;
   };
+  /** Another phone may have told meanwhile that it has made one with that number before. */
+  const isOthers = () => !before && areOthers(noted ?? {}, readTimes() ?? {});
   try {
-    await (name === 'automations' ? tellTime() : homeExchange.change(tellTime)).catch((error) => {
-      // A cloud that does not take the settings may take the change, and hears the time later.
-      if (!noted) throw error;
-    });
-    await save(saved);
+    do {
+      await (name === 'automations' ? tellTime() : homeExchange.change(tellTime)).catch((error) => {
+        // A cloud that does not take the settings may take the change, and hears the time later.
+        if (!noted) throw error;
+      });
+      if (!isOthers()) await save(saved);
+    } while (isOthers());
     return saved;
   } catch (error) {
     const isLatest = noted && sameData(noted, readTimes());
