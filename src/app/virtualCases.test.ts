@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
 import { isRecord } from '#/core/isRecord';
 import { mapEntries } from '#/core/mapEntries';
+import { sleep } from '#/core/time';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { HttpAnswer } from '#/platform/http';
 import { routine } from './testing/newRecords';
@@ -362,12 +363,25 @@ it.each<[string, () => unknown, Look, unknown]>([
   for (const version of home.versions) expect(look(tidyHome(version))).toEqual(expected);
 });
 
-it('shows what the cloud has taken although no answer came', async () => {
+it('shows on all phones what the cloud takes after nobody has waited for it any more', async () => {
   treatSavedApart(async (save) => {
-    await save();
+    setTimeout(save, 14_000);
+    await sleep(11_000);
     throw new Error('Network Error');
   });
   const saved = his.run(() => his.saveAutomation('a0', (stored) => ({ ...stored!, name: 'Evening' })));
   await Promise.all([expect(saved).rejects.toThrow(), pass(60_000)]);
   for (const version of home.versions) expect(names('automations')(tidyHome(version))).toContain('Evening');
+});
+
+it('keeps the effects that two make in the same moment, although both put their phones away at once', async () => {
+  const random = createRandom(1);
+  home.cloud.way = () => 1500 * random();
+  for (const phone of [his, hers]) {
+    const { name: label, findFreeNumber } = phone;
+    const make = () => ({ id: findFreeNumber('effects'), label, colors: [], commands: label });
+    void phone.run(() => phone.changeEffects(make)).then(() => home.putAway(phone));
+  }
+  await pass(60_000);
+  expect(home.cloud.shared.effects.map(({ label }) => label)).toEqual(expect.arrayContaining(['A', 'B']));
 });

@@ -22,7 +22,7 @@ import { idsKeptAside } from '../document/settingsRecords';
  *   in the new one that has got its number.
  * - Two living records with one number are two. The phone that made one of them gives that the next free number. The
  *   other one is the one in the cloud, since a phone may come late with its own; of what only the cloud can make, it is
- *   the one that was made first.
+ *   the one that was made last, as with a device that was set up twice.
  * - A list that travels apart from its times (`savedApart`) may have been written by a phone that did not know the
  *   latest ones. So they name the values that they belong to.
  */
@@ -98,9 +98,8 @@ function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): 
   const isMaker = isTimeOf(fraction, my.made);
   // What this phone is just making, its store has only when the cloud has taken it. Meanwhile it may show another one.
   const isHeld = mine && (!rules.savedApart || isAllMarked(my, partsOf(rules, mine)));
-  // A device that was set up twice is as it was set up last.
   const isLastMade = (my.made ?? 0) > (their.made ?? 0);
-  const isMineFirst = rules.savedApart && isMaker && !isHeld ? !isLastMade : rules.savedApart ? isNews || isLastMade : rules.isNumbered ? isNews : isLastMade;
+  const isMineFirst = rules.isNumbered && !rules.savedApart ? isNews : isLastMade;
   const times = isMineFirst ? joinTimes(my, their) : joinTimes(their, my);
   const own = ifAlive(mine, my, times);
   const other = ifAlive(theirs, rules.savedApart ? times : their, times);

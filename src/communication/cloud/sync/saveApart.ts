@@ -6,7 +6,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { findNumberFor, isTaken } from './freeNumbers';
 import { findChangesOfList } from './ownChanges';
 import { getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
-import { homeExchange, saveHome } from './sharedLists';
+import { askOthersToLook, homeExchange, saveHome } from './sharedLists';
 
 interface Change<R> {
   token: string;
@@ -53,9 +53,11 @@ export async function saveApart<R extends { id: string | number }>(
     } while (isOthers());
     return saved;
   } catch (error) {
+    const isRefused = !(error instanceof RequestFailure) || error.answer !== undefined;
+    // The cloud may take it when this phone has given it up.
+    if (!isRefused) askOthersToLook();
     const isLatest = noted && sameData(noted, readTimes());
     if (!isLatest || getAccountToken(getState()) !== token) throw error;
-    const isRefused = !(error instanceof RequestFailure) || error.answer !== undefined;
     // Nobody has heard of it.
     if (isRefused && !isTold)
       dispatch(settingsSyncActions.forget({ name, id: (saved ?? before)!.id, former }));
