@@ -41,7 +41,7 @@ export async function saveApart<R extends { id: string | number }>(
     await saveHome(token, undefined, true);
     isTold = true;
   };
-  /** Another phone may have told meanwhile that it has made one with that number before. */
+  /** Another phone may have told meanwhile that it makes one with that number, too. */
   const isOthers = () => !before && areOthers(noted ?? {}, readTimes() ?? {});
   try {
     do {
