@@ -385,3 +385,25 @@ it('keeps the effects that two make in the same moment, although both put their 
   await pass(60_000);
   expect(home.cloud.shared.effects.map(({ label }) => label)).toEqual(expect.arrayContaining(['A', 'B']));
 });
+
+it('tells him that his effect is not saved if the cloud goes away while that looks for another number', async () => {
+  const make = ({ run, name: label, findFreeNumber, changeEffects }: VirtualPhone) =>
+    run(() => changeEffects(() => ({ id: findFreeNumber('effects'), label, colors: [], commands: label })));
+  home.cloud.setMood('A', { saving: 2000 });
+  let outcome: unknown;
+  make(his).then(
+    () => (outcome = 'saved'),
+    () => (outcome = 'failed'),
+  );
+  await pass(10);
+  void make(hers);
+  await pass(1000);
+  const answer = home.cloud.answer.bind(home.cloud);
+  home.cloud.answer = async (who, request) => {
+    if (who !== 'A' || request.method !== 'GET') return answer(who, request);
+    await sleep(10);
+    throw new Error('Network Error');
+  };
+  await pass(5000);
+  expect(outcome).toBe('failed');
+});

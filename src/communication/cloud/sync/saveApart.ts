@@ -45,6 +45,7 @@ export async function saveApart<R extends { id: string | number }>(
   const isOthers = () => !before && areOthers(noted ?? {}, readTimes() ?? {});
   try {
     do {
+      noted = undefined;
       await (name === 'automations' ? tellTime() : homeExchange.change(tellTime)).catch((error) => {
         // A cloud that does not take the settings may take the change, and hears the time later.
         if (!noted) throw error;
