@@ -15,6 +15,7 @@ const reported = [
   'routinesRequireUpdate',
   'routinesRequireUpdateSince',
   'updatedAt',
+  'debugId',
 ];
 
 /** Everything as it is compared: the order of lists says nothing, nor does what devices report. */
