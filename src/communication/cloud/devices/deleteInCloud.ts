@@ -2,7 +2,7 @@ import { getAccountToken } from '#/core/account/accountSlice';
 import { warnS } from '#/core/logging/log';
 import { describeFailure, RequestFailure } from '#/core/requests/request';
 import { getState } from '#/core/store/storeAccess';
-import { sleep } from '#/core/time';
+import { getNextPause, sleep } from '#/core/time';
 import { getDeviceById, type RemovedDevice } from '#/devices/devicesSlice';
 import { connectionTimes } from '../../connectionTimes';
 import { cloudService } from '../api/cloudService';
@@ -46,8 +46,10 @@ export async function deleteInCloud(
     getAccountToken(getState()) === token &&
     !getDeviceById(localDeviceId)(getState())?.cloudDeviceId;
   async function goOn(): Promise<void> {
+    let pause = connectionTimes.deletionRetry;
     while (isUnheard(await failureOf(deletion.request))) {
-      await sleep(connectionTimes.deletionRetry);
+      await sleep(pause);
+      pause = getNextPause(pause);
       // Another phone may have set it up again since, and the cloud keeps the id of a device.
       await homeExchange.untilRead();
       if (deletion.isPaused) continue;
