@@ -90,7 +90,9 @@ async function saveChanges(
 ): Promise<void> {
   const { latest } = getSettingsSync(getState());
   await save();
-  if (getAccountToken(getState()) === token) dispatch(settingsSyncActions.noteSaved({ names, latest }));
+  // What he has saved is nothing that the next user's phones may hear of.
+  if (getAccountToken(getState()) !== token) throw new Error('The user has left');
+  dispatch(settingsSyncActions.noteSaved({ names, latest }));
 }
 
 /** The others hear of it at once, since nobody waits for the cloud's word; of what it may refuse, only afterwards. */
@@ -114,8 +116,7 @@ export async function saveHome(token: string, tag?: string, isRefusable = false)
     return saveWithTimes(document, (given) => cloudService.syncDataToCloud(token, given, tag));
   });
   if (isRefusable) tell();
-  if (getAccountToken(getState()) === token)
-    clearErrors(new Set(saved.devices?.map(({ localDeviceId }) => localDeviceId)));
+  clearErrors(new Set(saved.devices?.map(({ localDeviceId }) => localDeviceId)));
 }
 
 /** Until the app's next start, a cloud that refuses a document for its times gets none. */
