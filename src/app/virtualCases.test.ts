@@ -1,5 +1,6 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { leavingActions } from '#/communication/cloud/api/leavingActions';
 import { createRandom } from '#/communication/managers/testing/createRandom';
 import { isRecord } from '#/core/isRecord';
 import { mapEntries } from '#/core/mapEntries';
@@ -134,12 +135,14 @@ it.each<[string, () => unknown, Look, unknown]>([
     [[], ['lamp1'], ['lamp2']],
   ],
   [
-    'his phone lay in a drawer for longer than anybody remembers that a room was removed',
+    'his phone lay in a drawer for longer than anybody remembers what was removed',
     async () => {
       rename(his, 1, 'Bath');
+      void his.run(() => his.changeEffects(([effect]) => ({ ...effect!, label: 'Fire' })));
       await pass(60_000);
       home.putAway(his);
       tell(hers, hers.roomActions.removeRoom('Room 1'));
+      void hers.run(() => hers.changeEffects(([effect]) => effect!.id));
       await pass(60_000);
       home.putAway(hers);
       home.putAway(await home.open('C'));
@@ -148,9 +151,17 @@ it.each<[string, () => unknown, Look, unknown]>([
       await pass(60_000);
       rename(hers, 0, 'Hall');
       await pass(60_000);
+      home.cloud.setMood('A', { reading: 1500 });
+      his = await home.open('A');
+      // He hears of it before he has read anything.
+      rename(hers, 1, 'Attic');
+      await pass(60_000);
     },
-    names('rooms'),
-    ['Hall', 'Room 2'],
+    (home) => [names('rooms')(home), fieldOf('effects', 'label')(home)],
+    [
+      ['Hall', 'Attic'],
+      ['Effect 1', 'Effect 2'],
+    ],
   ],
   [
     'she starts a timer anew while his phone notes the end of its last run',
@@ -406,4 +417,16 @@ it('tells him that his effect is not saved if the cloud goes away while that loo
   };
   await pass(5000);
   expect(outcome).toBe('failed');
+});
+
+it('tells the next user of a phone nothing of a home that is still being saved', async () => {
+  const told: unknown[] = [];
+  home.cloud.hear = (_who, _event, payload) => told.push(payload);
+  home.cloud.setMood('A', { saving: 4000 });
+  his.run(() => his.saveAutomation('a0', () => undefined)).catch(() => {});
+  await pass(1000);
+  const { setAccountToken, updateProfile } = his.accountActions;
+  tell(his, ...leavingActions(), setAccountToken('another'), updateProfile({ smoId: 'another' }));
+  await pass(10_000);
+  expect(told).toEqual([]);
 });

@@ -189,11 +189,15 @@ export const settingsSyncSlice = createSlice({
     /** The cloud was asked at that time. */
     noteRead: (state, { payload: { askedAt, untold, hasTimes } }: PayloadAction<Read>) => {
       const isEarly = ageOf(state.changedAt, askedAt) < getReadLag();
-      const hasSleptLong = state.readAt > 0 && ageOf(state.readAt, askedAt) > MEMORY_MS;
+      // What the cloud has taken once and lacks now, somebody has removed.
+      if (state.readAt > 0 && ageOf(state.readAt, askedAt) > MEMORY_MS)
+        state.times = mapEntries(state.times, (list, name) =>
+          mapEntries(list, (times, id) => ownEntry(state.unsaved[name as KeptName] ?? {}, id) && times),
+        );
       // The next answer may be from before it had any.
       if (hasTimes && !state.hasToldTimes) state.changedAt = Date.now();
       state.hasToldTimes ||= hasTimes;
-      if (hasTimes || !isEarly) state.isForgetful = hasSleptLong || (!hasTimes && state.hasToldTimes);
+      if (hasTimes || !isEarly) state.isForgetful = !hasTimes && state.hasToldTimes;
       state.readAt = askedAt;
       state.untold = untold;
     },
