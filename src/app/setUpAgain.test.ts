@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { adoptDevice } from '../../simulated-home/cloud/demoAccount';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestSetUp, type TestSetUp } from './testing/startTestSetUp';
 
@@ -10,6 +11,7 @@ beforeAll(async () => {
     serverPing: 200,
     serverRetry: 100,
     deletionRetry: 500,
+    settling: 1_500,
   });
 });
 afterEach(async () => {
@@ -80,6 +82,25 @@ it.each(ways)('leaves nothing of a new lamp %s whose set-up is cancelled', async
   setUp.leave();
   expect(setUp.recordOf(lamp)).toBeUndefined();
   await vi.waitFor(() => expect(isInCloud(lamp)).toBe(false));
+});
+
+it.each([
+  ['cancelled', () => setUp.cancel()],
+  ['left', () => {}],
+])('keeps a lamp whose set-up is %s after another phone has brought it home', async (how, cancel) => {
+  const lamp = await findNew(`Taken over, ${how}`, ways[1]!);
+  await mistypePassword();
+  const { cloud } = setUp.home;
+  const { id } = cloud.data.value.devices.find(({ deviceId }) => deviceId === lamp.deviceId)!;
+  const ofOther = { cloudDeviceId: id, accessToken: 'of the other phone', onboardingComplete: true };
+  adoptDevice(cloud, { ...lamp.record, ...ofOther });
+  await pass(500);
+  await vi.waitFor(() => expect(setUp.app.isQuiet()).toBe(true), 10_000);
+  cancel();
+  setUp.leave();
+  await vi.waitFor(() => expect(setUp.recordOf(lamp)).toMatchObject(ofOther));
+  await pass(500);
+  expect(isInCloud(lamp)).toBe(true);
 });
 
 it.each([

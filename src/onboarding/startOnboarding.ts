@@ -1,4 +1,5 @@
 import { type ActorRefFrom, createActor } from 'xstate';
+import { homeExchange } from '#/communication/cloud/sync/sharedLists';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { onboardingProvisioner } from '#/communication/setUp/onboardingProvisioner';
 import { getSkipAP, getVirtualDeviceIP } from '#/core/appSlice';
@@ -66,6 +67,8 @@ export function startOnboarding(services: OnboardingServices): OnboardingRun {
       actor.stop();
       if (!actor.getSnapshot().context.isOnItsWay) cancel();
       dispatch(connectionActions.setOnboardingMode('idle'));
+      // Until now, what other phones told of the device was left aside.
+      void homeExchange.untilRead();
       onboardingProvisioner.reset();
       void leaveDevice();
     },

@@ -62,10 +62,13 @@ export async function deleteInCloud(
   await deletion.request;
 }
 
-/** For a device that nobody waits for. */
+/** For a device that nobody waits for, unless another phone has set it up since: the cloud keeps the id of a device. */
 export async function dropRegistration(device: RemovedDevice): Promise<void> {
+  const token = getAccountToken(getState());
+  await homeExchange.untilRead();
+  if (getAccountToken(getState()) !== token || getDeviceById(device.localDeviceId)(getState())) return;
   try {
-    await deleteInCloud(getAccountToken(getState()), device);
+    await deleteInCloud(token, device);
   } catch (error) {
     warnS('dropRegistration', 'The cloud still lists a device', describeFailure(error).message);
   }
