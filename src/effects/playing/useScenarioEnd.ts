@@ -4,7 +4,7 @@ import { useDeviceStateStore } from '#/communication/connections/deviceStateStor
 import { getAccountToken } from '#/core/account/accountSlice';
 import { logS } from '#/core/logging/log';
 import { getState } from '#/core/store/storeAccess';
-import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
+import { hasLikelyEnd } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { getEffectById } from '#/devices/effects/effectsSlice';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
@@ -15,7 +15,7 @@ const runsSomewhere = ({ id }: Effect): boolean =>
     ({ status, active_scene }) => status === DevicePowerStatus.ON && String(active_scene) === String(id),
   );
 
-const readEnd = ({ id }: Effect): number => getEffectById(id)(getState())?.running_until ?? 0;
+const read = ({ id }: Effect): Partial<Effect> => getEffectById(id)(getState()) ?? {};
 
 /**
  * Keeps the end of a scenario right for as long as it is shown to run. Who starts one here stores its end; where a
@@ -26,7 +26,7 @@ export function useScenarioEnd(scenario: Effect): void {
   useEffect(() => {
     const token = getAccountToken(getState());
     let isShown = true;
-    const hasEnd = () => readEnd(scenario) > getCurrentTimestamp();
+    const hasEnd = () => hasLikelyEnd(read(scenario));
     const storeMissing = () => {
       if (isShown && scenario.duration && !hasEnd()) storeScenarioEnd(scenario, true);
     };
@@ -39,7 +39,8 @@ export function useScenarioEnd(scenario: Effect): void {
       isShown = false;
       // After a logout nothing is known to run any more.
       const isSameUser = getAccountToken(getState()) === token;
-      if (isSameUser && readEnd(scenario) && !runsSomewhere(scenario)) storeScenarioEnd(scenario, false);
+      if (isSameUser && read(scenario).running_until && !runsSomewhere(scenario))
+        storeScenarioEnd(scenario, false);
     };
   }, []);
 }

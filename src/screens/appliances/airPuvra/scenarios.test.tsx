@@ -84,14 +84,15 @@ test('each second of a countdown redraws its own row and panel, and no other row
 test.each([
   ['no end', 0],
   ['the end of an earlier run', -60],
+  ['the end by a clock that is hours ahead', 14_400],
 ])(
   'a scenario that a routine has started counts down from its full length, with %s stored',
-  async (_, ago) => {
-    setEnd(ago && getCurrentTimestamp() + ago);
+  async (_, ahead) => {
+    setEnd(ahead && getCurrentTimestamp() + ahead);
     home.show(<Panel localDeviceId="one" />);
     await expect.element(page.getByText(/^59:\d\d min\. remaining$/)).toBeVisible();
     // Whoever looks later finds the same end.
-    await expect.poll(end).toBeGreaterThan(getCurrentTimestamp() + 3500);
+    await expect.poll(() => Math.abs(end()! - getCurrentTimestamp() - 3600)).toBeLessThan(100);
   },
 );
 
