@@ -22,17 +22,19 @@ export function TimeDisplay({ timer }: { timer: Timer }) {
     if (!runningUntil) return;
     const tick = () => {
       const left = runningUntil - Date.now();
-      if (left > 0) setShown(toSeconds(left));
-      else void endTimer(id, runningUntil);
+      setShown(toSeconds(left));
+      // More than it can have left, it has by the clock of another phone.
+      if (left <= 0 || left > duration) void endTimer(id, runningUntil);
     };
     tick();
     const ticking = setInterval(tick, TICK_MS);
     return () => clearInterval(ticking);
-  }, [id, runningUntil]);
+  }, [id, runningUntil, duration]);
 
   // A timer of no length is kept as one of a second.
   const shortest = duration === 1000 ? 0 : toSeconds(duration);
-  const left = runningUntil && isRunning ? toSeconds(runningUntil - Date.now()) : shortest;
+  const left =
+    runningUntil && isRunning ? toSeconds(Math.min(runningUntil - Date.now(), duration)) : shortest;
   const [minutes, seconds] = [Math.floor(left / 60), left % 60];
   const parts = [
     minutes > 0 && t('timer:relative_time:minutes', { minutes }),

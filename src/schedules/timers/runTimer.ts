@@ -32,7 +32,8 @@ const ending = new Set<string>();
 
 /** By the clock of the phone that started it, or by the word of its devices. */
 async function hasRunOut(timer: Timer, runningUntil: number): Promise<boolean> {
-  if (isOwnCountdown(timer)(getState()) || Date.now() - runningUntil > MOST_AHEAD_MS) return true;
+  const over = Date.now() - runningUntil;
+  if ((isOwnCountdown(timer)(getState()) && over >= 0) || over > MOST_AHEAD_MS) return true;
   const isCounting = await timerState.isCounting(timer);
   if (isCounting) await sleep(ASKING_MS);
   return !isCounting;

@@ -107,6 +107,15 @@ test('the end of a countdown that another phone has started is for the lamp to s
   expect(isCounting).toHaveBeenCalledOnce();
 });
 
+test('by a clock that is hours ahead, a timer of another phone lasts no longer than it can', async () => {
+  const isCounting = vi.spyOn(timerState, 'isCounting').mockResolvedValue(true);
+  put({ runningUntil: Date.now() + 10_800_000, savedDevices: ['lamp'] });
+  await expect.element(page.getByText('5 min.')).toBeVisible();
+  await expect.element(button('Stop')).toBeVisible();
+  isCounting.mockResolvedValue(false);
+  await expect.element(button('Start')).toBeVisible();
+});
+
 test('a timer that is started again right after its end runs on', async () => {
   const slots = vi.spyOn(timerState, 'updateDeviceSlot').mockImplementation(() => {});
   put({ runningUntil: Date.now() + 300, savedDevices: ['lamp'] });
