@@ -32,8 +32,9 @@ const ending = new Set<string>();
 
 /** By the clock of the phone that started it, or by the word of its devices. */
 async function hasRunOut(timer: Timer, runningUntil: number): Promise<boolean> {
-  const over = Date.now() - runningUntil;
-  if ((isOwnCountdown(timer)(getState()) && over >= 0) || over > MOST_AHEAD_MS) return true;
+  const left = runningUntil - Date.now();
+  const isClockSetBack = left > timer.duration;
+  if ((isOwnCountdown(timer)(getState()) && !isClockSetBack) || left < -MOST_AHEAD_MS) return true;
   const isCounting = await timerState.isCounting(timer);
   if (isCounting) await sleep(ASKING_MS);
   return !isCounting;
