@@ -86,6 +86,12 @@ test('two lamps of a kind share the image that the phone has loaded, one right a
     'Twin: Update installed',
   ]);
   stopAnnouncing();
+  // The other phones would offer the same update again.
+  const versions = () =>
+    home.cloud.data.value.accounts[0]!.settings.devices.filter(({ localDeviceId }) =>
+      [lamp(), twin].some(({ deviceId }) => deviceId === localDeviceId),
+    ).map(({ firmwareVersion }) => firmwareVersion);
+  await vi.waitFor(() => expect(versions()).toEqual(['V1.1.1.312', 'V1.1.1.312']), 10_000);
 });
 
 test('an update whose time is over without a word has failed, and opens the way for others', async () => {

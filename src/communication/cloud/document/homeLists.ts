@@ -40,6 +40,9 @@ export const homeLists: Record<ListName, ListRules> = {
       'name',
       // By it the others reach the device, and automations name it.
       'cloudDeviceId',
+      // Who has not heard of an update offers it again.
+      'firmwareVersion',
+      'mcuFirmwareVersion',
       'state',
       'reminders',
       'fade',
