@@ -40,6 +40,9 @@ const rename = (phone: VirtualPhone, index: number, name: string) =>
   tell(phone, phone.roomActions.updateRoom({ ...roomOf(phone, index), name }));
 const change = (phone: VirtualPhone, id: number, fields: Partial<Routine>) =>
   tell(phone, phone.routineActions.updateRoutine({ ...phone.store.getState().routines[id]!, ...fields }));
+/** What devices tell of themselves goes to the cloud with the next change. */
+const report = (phone: VirtualPhone, localDeviceId: string) =>
+  tell(phone, phone.deviceActions.updateDevice({ localDeviceId, openSlotCount: 5 }));
 const make = (phone: VirtualPhone, id: number, name: string) =>
   tell(phone, phone.routineActions.addRoutine(routine(id, name, 'lamp0')));
 function move(phone: VirtualPhone, from: number, to: number) {
@@ -140,8 +143,13 @@ it.each<[string, () => unknown, Look, unknown]>([
       rename(his, 1, 'Bath');
       void his.run(() => his.changeEffects(([effect]) => ({ ...effect!, label: 'Fire' })));
       await pass(60_000);
+      report(his, 'lamp2');
       home.putAway(his);
-      tell(hers, hers.roomActions.removeRoom('Room 1'));
+      tell(
+        hers,
+        hers.roomActions.removeRoom('Room 1'),
+        hers.deviceActions.removeDevice({ localDeviceId: 'lamp2' }),
+      );
       void hers.run(() => hers.changeEffects(([effect]) => effect!.id));
       await pass(60_000);
       home.putAway(hers);
@@ -157,11 +165,24 @@ it.each<[string, () => unknown, Look, unknown]>([
       rename(hers, 1, 'Attic');
       await pass(60_000);
     },
-    (home) => [names('rooms')(home), fieldOf('effects', 'label')(home)],
+    (home) => [names('rooms')(home), names('devices')(home), fieldOf('effects', 'label')(home)],
     [
       ['Hall', 'Attic'],
+      ['Lamp 0', 'Lamp 1'],
       ['Effect 1', 'Effect 2'],
     ],
+  ],
+  [
+    'another client removes a lamp that has just told his phone something',
+    async () => {
+      rename(his, 0, 'Hall');
+      await pass(60_000);
+      report(his, 'lamp1');
+      const { devices } = home.cloud.shared.settings;
+      home.cloud.write({ devices: devices.filter(({ name }) => name !== 'Lamp 1'), configuration: {} });
+    },
+    names('devices'),
+    ['Lamp 0', 'Lamp 2'],
   ],
   [
     'she starts a timer anew while his phone notes the end of its last run',

@@ -11,7 +11,7 @@ import {
 import { ownEntry } from '#/core/ownEntry';
 import { markOf, type Parts, partOfEntry, partsOf, withPart } from '#/core/recordParts';
 import type { Room } from '#/devices/roomsSlice';
-import { byId, type KeptName, keptLists, type ListRules, WHOLE } from '../document/homeLists';
+import { byId, isChosen, type KeptName, keptLists, type ListRules, WHOLE } from '../document/homeLists';
 import { idsKeptAside } from '../document/settingsRecords';
 
 /*
@@ -116,7 +116,8 @@ function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): 
     return { record, times, lacking: parts };
   }
   // Somebody who knows no times has removed it, or another one has got its number and is yet to come.
-  if (own && later.length === 0) return { times: isHeld ? asRemoved(times, times.made) : times, lacking: [] };
+  if (own && !later.some((part) => isChosen(rules, part)))
+    return { times: isHeld ? asRemoved(times, times.made) : times, lacking: [] };
   // It is made anew with another number, and must not come back with the old one.
   if (isHeld && !own && rules.isNumbered && isMaker && !isGone(my, times.removed))
     return { record: other, times: asRemoved(times, my.made), lacking: [], displaced: mine };

@@ -112,6 +112,15 @@ interface Sent {
   latest: number;
 }
 
+/**
+ * When this phone's user has last chosen something of a record that the cloud has yet to take, for the first time or
+ * again; 0 if it has all. What devices report goes there with their next change.
+ */
+function latestChosen({ unsaved }: Pick<SettingsSyncState, 'unsaved'>, name: KeptName, id: string): number {
+  const parts = Object.entries(ownEntry(unsaved[name] ?? {}, id) ?? {});
+  return Math.max(0, ...parts.map(([part, time]) => (isChosen(keptLists[name], part) ? time : 0)));
+}
+
 export const settingsSyncSlice = createSlice({
   name: 'settingsSync',
   initialState: createState,
@@ -191,9 +200,10 @@ export const settingsSyncSlice = createSlice({
       const isEarly = ageOf(state.changedAt, askedAt) < getReadLag();
       // What the cloud has taken once and lacks now, somebody has removed.
       if (state.readAt > 0 && ageOf(state.readAt, askedAt) > MEMORY_MS)
-        state.times = mapEntries(state.times, (list, name) =>
-          mapEntries(list, (times, id) => ownEntry(state.unsaved[name as KeptName] ?? {}, id) && times),
-        );
+        for (const name of keptNames)
+          state.times[name] = mapEntries(state.times[name] ?? {}, (times, id) =>
+            latestChosen(state, name, id) > 0 ? times : undefined,
+          );
       // The next answer may be from before it had any.
       if (hasTimes && !state.hasToldTimes) state.changedAt = Date.now();
       state.hasToldTimes ||= hasTimes;
@@ -211,28 +221,21 @@ type WithSync = Pick<StoreState, 'settingsSync'>;
 
 export const getSettingsSync = (state: WithSync): SettingsSyncState => state.settingsSync;
 
-/**
- * When users have last chosen something that the cloud has yet to take, for the first time or again; 0 if it has all.
- * What devices report goes there with their next change.
- */
-export const getLatestUnsaved = (
-  { settingsSync: { unsaved } }: WithSync,
-  names: readonly KeptName[],
-): number => {
-  const times = names.flatMap((name) =>
-    Object.values(unsaved[name] ?? {}).flatMap((parts) =>
-      Object.entries(parts).flatMap(([part, time]) => (isChosen(keptLists[name], part) ? time : [])),
+/** The same of whole lists. */
+export const getLatestUnsaved = ({ settingsSync }: WithSync, names: readonly KeptName[]): number =>
+  Math.max(
+    0,
+    ...names.flatMap((name) =>
+      Object.keys(settingsSync.unsaved[name] ?? {}).map((id) => latestChosen(settingsSync, name, id)),
     ),
   );
-  return Math.max(0, ...times);
-};
 
 export const hasUnsavedChanges = (state: WithSync, names: readonly KeptName[]): boolean =>
   getLatestUnsaved(state, names) > 0;
 
 /** Whether the cloud has yet to take what this phone knows of the record. */
-export const isUnsavedHere = ({ settingsSync: { unsaved } }: WithSync, name: KeptName, id: string): boolean =>
-  ownEntry(unsaved[name] ?? {}, id) !== undefined;
+export const isUnsavedHere = ({ settingsSync }: WithSync, name: KeptName, id: string): boolean =>
+  latestChosen(settingsSync, name, id) > 0;
 
 /** Who changed a record so lately that some may not have heard of it. */
 export function findLateChanges(
