@@ -42,7 +42,7 @@ const change = (phone: VirtualPhone, id: number, fields: Partial<Routine>) =>
   tell(phone, phone.routineActions.updateRoutine({ ...phone.store.getState().routines[id]!, ...fields }));
 /** What devices tell of themselves goes to the cloud with the next change. */
 const report = (phone: VirtualPhone, localDeviceId: string) =>
-  tell(phone, phone.deviceActions.updateDevice({ localDeviceId, openSlotCount: 5 }));
+  tell(phone, phone.deviceActions.updateDevice({ localDeviceId, openSlotCount: Date.now() }));
 const make = (phone: VirtualPhone, id: number, name: string) =>
   tell(phone, phone.routineActions.addRoutine(routine(id, name, 'lamp0')));
 function move(phone: VirtualPhone, from: number, to: number) {
@@ -83,11 +83,15 @@ const fieldOf =
   (home) =>
     home[kind].map(({ [field]: value }) => value);
 const names = (kind: Kind) => fieldOf(kind, 'name');
-const round = (value: unknown): unknown =>
-  typeof value === 'number' ? Math.floor(value) : isRecord(value) ? mapEntries(value, round) : value;
+const shorten = (value: unknown, digits: number): unknown => {
+  if (typeof value === 'number') return Number(value.toPrecision(digits));
+  return isRecord(value) ? mapEntries(value, (entry) => shorten(entry, digits)) : value;
+};
 const switches: Look = ({ routines }) => routines.map(({ name, isEnabled }) => `${name} ${isEnabled}`);
 
-it.each<[string, () => unknown, Look, unknown]>([
+type Case = [name: string, live: () => unknown, look: Look, expected: unknown];
+
+it.each<Case>([
   [
     'a room that he has renamed an hour ago is removed by another client, which knows nothing of these phones',
     async () => {
@@ -290,17 +294,21 @@ it.each<[string, () => unknown, Look, unknown]>([
     ({ automations }) => automations.map(({ name }) => String(name).toUpperCase()),
     ['EVENING', 'AUTOMATION 1', 'AUTOMATION 2'],
   ],
-  [
-    'the cloud keeps no fractions of numbers',
-    () => {
-      home.cloud.rewrite = ({ settings: { configuration } }) =>
-        Object.assign(configuration, round(configuration));
-      make(his, 204, 'His');
-      void his.run(() => his.saveAutomation('a0', (stored) => ({ ...stored!, name: 'Evening' })));
-    },
-    names('routines'),
-    ['Routine 0', 'Routine 1', 'Routine 2', 'His'],
-  ],
+  ...[13, 14, 15].map(
+    (digits): Case => [
+      `the cloud keeps ${digits} digits of a number, and a lamp has always something to tell`,
+      () => {
+        home.cloud.rewrite = ({ settings: { configuration } }) =>
+          Object.assign(configuration, shorten(configuration, digits));
+        make(his, 204, 'His');
+        void his.run(() => his.saveAutomation('a0', (stored) => ({ ...stored!, name: 'Evening' })));
+        tell(his, his.deviceActions.updateDevice({ localDeviceId: 'lamp0', name: 'Lamp' }));
+        setInterval(() => report(his, 'lamp0'), 5000);
+      },
+      names('routines'),
+      ['Routine 0', 'Routine 1', 'Routine 2', 'His'],
+    ],
+  ),
   [
     'the cloud takes the settings, and never lets him remove an automation or an effect',
     () => {

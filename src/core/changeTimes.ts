@@ -51,9 +51,14 @@ export const latestOf = ({ made = 0, parts = {}, removed = {} }: RecordTimes): n
 export const isGone = ({ made }: RecordTimes, removed: RecordTimes['removed'] = {}): boolean =>
   made === undefined ? Object.keys(removed).length > 0 : Object.hasOwn(removed, made);
 
-/** The same time, though one of them was rounded by whoever kept it. */
+/** What may be left of a time where numbers are kept with fewer digits, or without fractions. */
+const shortened = (time: number): number[] => [
+  Math.floor(time),
+  ...[13, 14, 15].map((digits) => Number(time.toPrecision(digits))),
+];
+
 const areSame = (one: number, other: number): boolean =>
-  one === other || (Math.abs(one - other) < 1 && [one, other].some(Number.isInteger));
+  one === other || shortened(one).includes(other) || shortened(other).includes(one);
 
 /** Whether they tell of two records that have got the same id. */
 export const areOthers = (one: RecordTimes, other: RecordTimes): boolean =>

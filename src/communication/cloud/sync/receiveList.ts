@@ -57,6 +57,13 @@ function isToldAgain(time: number): boolean {
   return missed < MOST_MISSES;
 }
 
+/** When users have changed it last: devices may report for ever. */
+const latestChoice = (rules: ListRules, { parts = {}, ...times }: RecordTimes): number =>
+  latestOf({
+    ...times,
+    parts: mapEntries(parts, (time, part) => (isChosen(rules, part) ? time : undefined)),
+  });
+
 interface Given<R> {
   /** Nothing if only its times are told. */
   theirs?: readonly R[];
@@ -77,7 +84,7 @@ const findOpen = (
     const known = ownEntry(unsaved, id) ?? {};
     const open = mapEntries(known, (time, part) => (parts.includes(part) ? time : undefined));
     const missing = parts.filter((part) => !(part in known) && isChosen(rules, part));
-    const time = latestOf(times[id]!);
+    const time = latestChoice(rules, times[id]!);
     if (!isEarly && missing.length > 0 && isToldAgain(time)) for (const part of missing) open[part] = time;
     return unlessEmpty(open);
   });
@@ -100,13 +107,18 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): J
 
   const there = byId(name, joined.records);
   // Only the cloud's own list tells what it lacks, and not too early.
-  const lacksTimes = Object.entries(joined.times).some(([id, record]) => !sameData(record, given[id] ?? {}));
+  const untold = Object.entries(joined.times).flatMap(([id, record]) =>
+    sameData(record, given[id] ?? {}) ? [] : latestOf(record),
+  );
+  const lacksTimes = untold.length > 0;
   const canTell = list.times && isByMarks && !isNews && !(lacksTimes && isEarly);
   const before = { times, unsaved, isUntimed: name in state.untimed };
   const after = {
     times: mapEntries(joined.times, (record, id) => withoutOld(record, there.has(id))),
     unsaved: list.theirs && !isNews ? findOpen(rules, joined, unsaved, isEarly) : unsaved,
-    isUntimed: canTell ? lacksTimes && (before.isUntimed || isToldAgain(state.latest)) : before.isUntimed,
+    isUntimed: canTell
+      ? lacksTimes && (before.isUntimed || isToldAgain(Math.max(...untold)))
+      : before.isUntimed,
   };
   if (!sameData(before, after)) dispatch(settingsSyncActions.noteReceived({ name, isNews, ...after }));
   return joined;
