@@ -4,6 +4,7 @@ import { useSelector } from 'react-redux';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
 import { getProfile } from '#/core/account/accountSlice';
 import type { AppScreens } from '#/core/navigation/navigation';
+import { useAlert } from '#/ui/alerts/AlertProvider';
 import { Button } from '#/ui/Button';
 import { useUserTask } from '#/ui/useUserTask';
 import { ProfileFrame } from './ProfileFrame';
@@ -12,18 +13,23 @@ import { ProfileFrame } from './ProfileFrame';
 export function ForgotPasswordScreen() {
   const { t } = useTranslation();
   const navigation = useNavigation<NavigationProp<AppScreens>>();
-  const { email = '' } = useSelector(getProfile);
+  const email = useSelector(getProfile).email?.trim() ?? '';
+  const { show } = useAlert();
   const { profileRequestPasswordReset } = useApi();
 
   const { run: send, isBusy } = useUserTask(async () => {
-    const answer = await profileRequestPasswordReset(email.trim());
+    const answer = await profileRequestPasswordReset(email);
     if (!answer) return; // refused, and the user knows why
     if (!answer.success) throw new Error('The cloud sends no mail');
     if (navigation.isFocused()) navigation.goBack();
+    show({ title: t('forgot_password:title'), message: t('forgot_password:successtext') });
   });
 
   return (
-    <ProfileFrame headline={t('forgot_password:title')} paragraph={t('forgot_password:infotext')}>
+    <ProfileFrame
+      headline={t('forgot_password:title')}
+      paragraph={t('forgot_password:to_own_address', { email })}
+    >
       <Button text={t('forgot_password:emailme')} loading={isBusy} onPress={() => send()} />
     </ProfileFrame>
   );

@@ -103,14 +103,16 @@ test('a new password is checked, and ends the login only when the cloud has take
   expect(api.profileChangePassword).toHaveBeenLastCalledWith(' old ', 'quite another');
 });
 
-test('the mail for a new password goes to the own address, and a failure is told', async () => {
+test('the mail for a new password goes to the own address, and the user hears of it and of a failure', async () => {
   await open(ForgotPasswordScreen);
+  await expect.element(page.getByText('It goes to Ada@example.com.')).toBeVisible();
   api.profileRequestPasswordReset.mockRejectedValueOnce(new Error('no network'));
   await press('Email me');
   await closeAlert('Houston, we got a problem');
   expect(shown()).toBe('form');
   api.profileRequestPasswordReset.mockResolvedValue({ success: true });
   await press('Email me');
-  await expect.poll(shown).toBe('profile');
+  await closeAlert('We have sent you an e-mail');
+  expect(shown()).toBe('profile');
   expect(api.profileRequestPasswordReset).toHaveBeenLastCalledWith('Ada@example.com');
 });

@@ -125,6 +125,10 @@ export const accountTexts = {
       'Wir haben dir eine E-Mail mit einem Link geschickt, über den du dein Passwort zurücksetzen kannst. Schau bitte auch in deinen Spam-Ordner.',
     ],
     title: ['Forgot password?', 'Passwort vergessen?'],
+    to_own_address: [
+      'We will e-mail you a link to reset your password. It goes to {{email}}.',
+      'Wir schicken dir einen Link an {{email}}, über den du dein Passwort zurücksetzen kannst.',
+    ],
   },
   change_password: {
     change_cta: ['Change password', 'Passwort ändern'],
