@@ -32,15 +32,11 @@ export function RunningModeStrip({ state, setters, isGroup = false, height = 40 
     ? { backgroundColor: colors.brightness, iconColor: colors.text }
     : { backgroundColor: colors.primary, iconColor: colors.button.text };
 
-  const handlePressModeOptions = (choice: RunningModeChoice) => {
-    const additional = getAdditionalFields(choice, state);
-    if (additional) void setters[choice.property](choice.value, additional);
-  };
-
   return (
     <View style={[styles.strip, { height }, state.status !== DevicePowerStatus.ON && styles.off]}>
       {runningModeChoices.map((choice, index) => {
-        const { key, runningMode, Icon } = choice;
+        const { key, property, value, runningMode, Icon } = choice;
+        const additional = getAdditionalFields(choice, state);
         const { backgroundColor, iconColor } =
           choice === active ? activeColors : { backgroundColor: colors.card, iconColor: colors.tab.inactive };
         const isLast = index === runningModeChoices.length - 1;
@@ -51,7 +47,8 @@ export function RunningModeStrip({ state, setters, isGroup = false, height = 40 
             accessibilityLabel={t(`air_puvra:running_modes:${runningMode}`)}
             selected={choice === active}
             style={[styles.choice, { backgroundColor }]}
-            onPress={() => handlePressModeOptions(choice)}
+            disabled={!additional}
+            onPress={() => additional && void setters[property](value, additional)}
           >
             <Icon iconColor={iconColor} size={24} />
             {!isLast && !isNextToActive && <View style={styles.line} />}

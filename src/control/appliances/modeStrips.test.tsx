@@ -27,17 +27,19 @@ test.each<[DeviceState, marked: string[], press: string, message: DeviceState | 
   show(<AirPuvraModeSelection localDeviceId="purifier" />);
   await expect.element(mode('Pet')).toBeVisible();
   expect(getMarked()).toEqual(marked);
-  await mode(press).click();
+  await mode(press).click({ force: true });
   expect(takeSent().map(([, sent]) => sent)).toEqual(message ? [{ type: 'request', ...message }] : []);
 });
 
-test('a purifier out of reach has no mode marked', async () => {
+test('a purifier out of reach has no mode marked, and takes none', async () => {
   const { addDevice, connect, show } = openTestControls();
   addDevice('purifier', { status: 'on', run_mode: 2 }, { productId });
   show(<AirPuvraModeSelection localDeviceId="purifier" />);
   await expect.poll(getMarked).toEqual(['Sleep mode']);
+  await expect.element(mode('Pet')).toBeEnabled();
   connect('purifier', { status: 'unreachable' });
   await expect.poll(getMarked).toEqual([]);
+  await expect.element(mode('Pet')).toBeDisabled();
 });
 
 const smart = { status: 'on', run_mode: 1, p_level: 2 };
@@ -54,7 +56,7 @@ test.each<[string, DeviceState, marked: string[], told: string[]]>([
   show(<AirPuvraGroupModeSelection group={{ id: 'g' }} />);
   await expect.element(mode('Pet')).toBeVisible();
   expect(getMarked()).toEqual(marked);
-  await mode('Gust').click();
+  await mode('Gust').click({ force: true });
   const message = { type: 'request', run_mode: 0, p_level: 2 };
   expect(takeSent().map(([to, sent]) => [to, sent])).toEqual(told.map((id) => [id, message]));
 });
