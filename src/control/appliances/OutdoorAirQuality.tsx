@@ -70,6 +70,7 @@ interface PollutantProps {
 }
 
 function Pollutant({ sign, small, reading }: PollutantProps) {
+  const { i18n } = useTranslation();
   const [styles] = useTheme(sheet);
   return (
     <View style={styles.pollutant}>
@@ -77,7 +78,7 @@ function Pollutant({ sign, small, reading }: PollutantProps) {
         <Label small text={sign} />
         <Label subLabel text={small} />
       </View>
-      <Label small text={reading ? String(reading.value) : UNKNOWN} />
+      <Label small text={reading ? reading.value.toLocaleString(i18n.language) : UNKNOWN} />
       <Label subLabel text={reading?.unit} numberOfLines={1} />
     </View>
   );
