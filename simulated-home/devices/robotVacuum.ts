@@ -117,7 +117,7 @@ export const robotVacuumState: DeviceState = {
   workingstatus: Working.charging,
   suction: 3,
   battery: 87,
-  watertank: 'in',
+  watertank: 'out',
   errors: ['FAULT_NONE'],
   filter: 72,
   filter_tresh: 9000,
