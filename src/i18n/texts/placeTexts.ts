@@ -46,8 +46,8 @@ export const placeTexts = {
   location: {
     btn: ['Allow access', 'Zugriff erlauben'],
     description: [
-      'Your location is only used to search for devices and to read the name of your Wi-Fi.',
-      'Dein Standort wird nur genutzt, um Geräte zu suchen und den Namen deines WLANs zu lesen.',
+      'Your location is used to search for devices, to read the name of your Wi-Fi, for the weather, and for automations at sunrise and sunset.',
+      'Dein Standort wird genutzt, um Geräte zu suchen und den Namen deines WLANs zu lesen, für das Wetter und für Automationen bei Sonnenaufgang und Sonnenuntergang.',
     ],
     headline: ['Allow location access', 'Standortzugriff erlauben'],
     overline: ['Location', 'Standort'],
