@@ -66,6 +66,15 @@ it('adds a second vacuum, also after the user went back at the password', async 
   await page.getByText('Puvra 2', { exact: true }).waitFor();
 });
 
+it("shows the weather once the phone's place is allowed for a set-up", async () => {
+  const other = await app.openPhone({ phone: { locationPermission: 'denied' } });
+  await logIn(other.page, app.home.cloud.demoAccount);
+  const tap = (name: string) => other.page.getByRole('button', { name, exact: true }).click();
+  for (const name of ['Add', 'Add device', 'Next', 'Allow access', 'Allow', 'close', 'Cancel setup'])
+    await tap(name);
+  await other.page.getByText(/^-?\d+°C$/).waitFor();
+});
+
 it('binds the scanned filter to a new purifier, and nothing that only looks like one', async () => {
   const purifier = await unpack('New purifier', '@tovra.cleaning.airpurifier1');
   const scan = (value: string) =>

@@ -7,6 +7,7 @@ import { showDialog } from '#/platform/dialogs';
 import { type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
+import { useWeatherConditions } from '../home/useWeatherConditions';
 import { getCloseRule } from './closeRules';
 import { OnboardingDebug } from './OnboardingDebug';
 import { stepViews } from './stepViews';
@@ -15,6 +16,9 @@ import { useConnectionReports, useOnboardingRun } from './useOnboardingRun';
 /** Adds a device to the home, step by step. */
 export function OnboardingScreen() {
   const run = useOnboardingRun();
+  const { getCurrentWeatherCondition } = useWeatherConditions();
+  // The user may have allowed the phone's place only for the set-up.
+  useEffect(() => () => void getCurrentWeatherCondition(), []);
   return run ? <CurrentStep run={run} /> : null;
 }
 
