@@ -61,6 +61,15 @@ test('who opens the updates first has them kept when the app asks by itself', as
   queue.getState().toggleQueueItemSelection(deviceId);
 });
 
+test('a device that another phone has set up since is asked about when the updates are opened', async () => {
+  const { record } = await home.addDevice({ ...lamp().record, name: 'Third' });
+  const devices = () => app.getDeviceList(app.store.getState());
+  await vi.waitFor(() => expect(devices().map(({ name }) => name)).toContain('Third'), 10_000);
+  await queue.getState().refreshOnce(devices());
+  expect(waiting()).toContain(record.localDeviceId);
+  queue.getState().deleteQueueItem(record.localDeviceId);
+});
+
 test('two lamps of a kind share the image that the phone has loaded, one right after the other', async () => {
   const twin = home.device('Twin');
   const { announceUpdates } = await import('#/firmware/updates/announceUpdates');

@@ -38,6 +38,8 @@ interface UpdateQueueStore {
   isRefreshing: boolean;
   /** How the last question about all devices ended; nothing before the first one. */
   lastRefresh?: 'complete' | 'failed';
+  /** The devices that it was about. */
+  refreshedIds: readonly string[];
   /** The home screen may remind of new devices that want an update. */
   isUpdateReminderVisible: boolean;
   /** The devices it reminds of. */
@@ -47,7 +49,7 @@ interface UpdateQueueStore {
 
   /** Asks for all devices; answers whether the cloud could say it of each. One that it couldn't keeps its entry. */
   refreshQueue(devices: readonly DeviceRecord[]): Promise<boolean>;
-  /** The same, unless the cloud has answered since the start or login, or is being asked. */
+  /** The same, unless the cloud has answered for all of them since the start or login, or is being asked. */
   refreshOnce(devices: readonly DeviceRecord[]): Promise<void>;
   refreshQueueItem(device: DeviceRecord): Promise<void>;
   getQueueItem(localDeviceId: string): QueueItem | undefined;
@@ -86,6 +88,7 @@ export const useUpdateQueueStore = create<UpdateQueueStore>()((set, get) => {
   return {
     queue: {},
     isRefreshing: false,
+    refreshedIds: [],
     isUpdateReminderVisible: false,
     updateReminderDeviceIds: [],
     allUpdates: [],
@@ -112,6 +115,7 @@ export const useUpdateQueueStore = create<UpdateQueueStore>()((set, get) => {
         queue,
         isRefreshing: false,
         lastRefresh: isComplete ? 'complete' : 'failed',
+        refreshedIds: devices.map(({ localDeviceId }) => localDeviceId),
         updateReminderDeviceIds: updateReminderDeviceIds.filter((id) => Object.hasOwn(queue, id)),
       }));
       logger.log(TAG, 'Queue refreshed for', items.length, 'devices');
@@ -119,8 +123,9 @@ export const useUpdateQueueStore = create<UpdateQueueStore>()((set, get) => {
     },
 
     async refreshOnce(devices) {
-      const { isRefreshing, lastRefresh, refreshQueue } = get();
-      if (!isRefreshing && lastRefresh !== 'complete') await refreshQueue(devices);
+      const { isRefreshing, lastRefresh, refreshedIds, refreshQueue } = get();
+      const isNew = ({ localDeviceId }: DeviceRecord) => !refreshedIds.includes(localDeviceId);
+      if (!isRefreshing && (lastRefresh !== 'complete' || devices.some(isNew))) await refreshQueue(devices);
     },
 
     async refreshQueueItem(device) {
