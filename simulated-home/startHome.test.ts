@@ -293,5 +293,5 @@ test('the command line sets states, moves the clock and brings devices in', asyn
 
   await command('add', 'New lamp', '@tovra.lighting.rgb-cw-ww.e27', 'hardwareRevision=2');
   expect(home.device('New lamp')).toMatchObject({ connected: true, hardwareRevision: 2 });
-  await expect(command('add', 'Oven', '@tovra.oven')).rejects.toThrow(/no product @tovra.oven/);
+  await expect(command('add', 'Oven', '@tovra.oven')).rejects.toThrow(/No product "@tovra.oven".*zr2/);
 });

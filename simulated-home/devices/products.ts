@@ -64,6 +64,6 @@ const products: Readonly<Record<string, Product>> = {
 
 export function findProduct(productId: string): Product {
   const product = products[productId];
-  if (!product) throw new Error(`The home knows no product ${productId}`);
+  if (!product) throw new Error(`No product "${productId}". There are: ${Object.keys(products).join(', ')}`);
   return product;
 }
