@@ -3,7 +3,7 @@ import { warnS } from '#/core/logging/log';
 import { describeFailure, RequestFailure } from '#/core/requests/request';
 import { getState } from '#/core/store/storeAccess';
 import { getNextPause, sleep } from '#/core/time';
-import { getDeviceById, type RemovedDevice } from '#/devices/devicesSlice';
+import { type DeviceRecord, getDeviceById, type RemovedDevice } from '#/devices/devicesSlice';
 import { connectionTimes } from '../../connectionTimes';
 import { cloudService } from '../api/cloudService';
 import { homeExchange } from '../sync/sharedLists';
@@ -41,10 +41,13 @@ export async function deleteInCloud(
   const deletion: Deletion = { request: send(), isPaused: false };
   deletions.set(localDeviceId, deletion);
 
+  /** Whoever has set it up again may have yet to register it. */
+  const isBack = ({ onboardingComplete, cloudDeviceId: id }: Partial<DeviceRecord> = {}) =>
+    Boolean(onboardingComplete || id);
   const isWanted = () =>
     deletions.get(localDeviceId) === deletion &&
     getAccountToken(getState()) === token &&
-    !getDeviceById(localDeviceId)(getState())?.cloudDeviceId;
+    !isBack(getDeviceById(localDeviceId)(getState()));
   async function goOn(): Promise<void> {
     let pause = connectionTimes.deletionRetry;
     while (isUnheard(await failureOf(deletion.request))) {

@@ -194,12 +194,15 @@ describe('a device that the user removes', () => {
     vi.useRealTimers();
   });
 
-  it('is not taken from another phone that has set it up again while this one could not hear of it', async () => {
+  it.each([
+    ['has set it up again', 'cloud-a'],
+    ['is just registering it again', undefined],
+  ])('is not taken from another phone that %s', async (_, cloudDeviceId) => {
     vi.useFakeTimers();
     const store = startWith(device('a'));
     cloud.status = 503;
     untilRead.mockImplementation(async () => {
-      store.dispatch(deviceActions.setDevices({ a: device('a', { accessToken: 'of another phone' }) }));
+      store.dispatch(deviceActions.setDevices({ a: device('a', { cloudDeviceId }) }));
     });
     store.dispatch(removeDeviceSignal(device('a')));
     await vi.advanceTimersByTimeAsync(60_000);
