@@ -63,8 +63,13 @@ export function joinRecords<R extends object>(name: KeptName, list: Given<R>): J
   for (const id of new Set(ids)) {
     const [my, their] = [ownEntry(list.times, id) ?? {}, ownEntry(list.given, id) ?? {}];
     const version = joinRecord(rules, {
-      ...{ mine: mine.get(id), theirs: records.get(id), my, their },
-      ...{ isByMarks: list.isByMarks, isNews: list.isNews, fraction: list.fraction },
+      mine: mine.get(id),
+      theirs: records.get(id),
+      my,
+      their,
+      isByMarks: list.isByMarks,
+      isNews: list.isNews,
+      fraction: list.fraction,
       untimed: (rules.untimed ?? []).filter((part) => part in (ownEntry(list.unsaved, id) ?? {})),
     });
     if (version.record) records.set(id, version.record);
@@ -103,16 +108,17 @@ function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): 
   const times = isMineFirst ? joinTimes(my, their) : joinTimes(their, my);
   const own = ifAlive(mine, my, times);
   const other = ifAlive(theirs, rules.savedApart ? times : their, times);
-  const [held, given] = [partsOf(rules, own ?? {}), other && partsOf(rules, other)];
+  // Most records have changed nowhere: their parts are not worth looking at.
+  const held = (record: R | undefined) => partsOf(rules, record ?? {});
   const isLater = (part: string): boolean =>
     isByMarks
-      ? isMarked(times, part, held) && !(given && isMarked(times, part, given))
+      ? isMarked(times, part, held(own)) && !(other && isMarked(times, part, held(other)))
       : timeOf(my, part) > (areOthers(my, their) ? 0 : timeOf(their, part));
   const later = own ? [WHOLE, ...Object.keys(my.parts ?? {})].filter(isLater) : [];
 
   if (own && other) {
     const parts = [...later, ...untimed];
-    const record = parts.reduce((joined, part) => withPart(joined, part, held[part]), other);
+    const record = parts.reduce((joined, part) => withPart(joined, part, held(own)[part]), other);
     return { record, times, lacking: parts };
   }
   // Somebody who knows no times has removed it, or another one has got its number and is yet to come.
