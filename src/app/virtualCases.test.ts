@@ -459,3 +459,17 @@ it('tells the next user of a phone nothing of a home that is still being saved',
   await pass(10_000);
   expect(told).toEqual([]);
 });
+
+it('looks once more if he hears of her change while he waits for an answer that is older', async () => {
+  home.cloud.setMood('A', { reading: 9000, behind: 4500 });
+  his.reconnect();
+  await pass(5500);
+  hers.channel.isDead = true;
+  rename(hers, 0, 'Hall');
+  await pass(500);
+  hers.reconnect();
+  await pass(2500);
+  home.cloud.setMood('A', { reading: 100 });
+  await pass(60_000);
+  expect(roomOf(his, 0).name).toBe('Hall');
+});

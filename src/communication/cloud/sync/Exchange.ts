@@ -169,8 +169,9 @@ export class Exchange<Answer> {
     this.#pause = 0;
     if (ageOf(this.#savedAt, askedAt) >= getLookAge()) this.#savedAt = 0;
     if (!this.#news) return;
-    const { last } = this.#news;
-    this.#news = ageOf(last, askedAt) < getReadLag() ? { first: last, last } : undefined;
+    // It may have come while the answer was on its way. And the clock may have been set back since.
+    const last = Math.min(this.#news.last, Date.now());
+    this.#news = askedAt - last < getReadLag() ? { first: last, last } : undefined;
   }
 
   /** What the user has just changed is tried at once, whatever was refused before. */
