@@ -221,7 +221,7 @@ type WithSync = Pick<StoreState, 'settingsSync'>;
 
 export const getSettingsSync = (state: WithSync): SettingsSyncState => state.settingsSync;
 
-/** The same of whole lists. */
+/** When users have last chosen something in those lists that the cloud has yet to take; 0 if it has all. */
 export const getLatestUnsaved = ({ settingsSync }: WithSync, names: readonly KeptName[]): number =>
   Math.max(
     0,
