@@ -5,7 +5,7 @@ import { useSelector } from 'react-redux';
 import { isTimerRunning } from '#/devices/schedules/countdownsSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
 import { Label } from '#/ui/Label';
-import { endTimer } from './runTimer';
+import { endTimer, hasWrongEnd } from './runTimer';
 
 const TICK_MS = 100;
 
@@ -23,18 +23,17 @@ export function TimeDisplay({ timer }: { timer: Timer }) {
     const tick = () => {
       const left = runningUntil - Date.now();
       setShown(toSeconds(left));
-      // More than it can have left, it has by the clock of another phone.
-      if (left <= 0 || left > duration) void endTimer(id, runningUntil);
+      if (left <= 0 || hasWrongEnd(timer)) void endTimer(id, runningUntil);
     };
     tick();
     const ticking = setInterval(tick, TICK_MS);
     return () => clearInterval(ticking);
-  }, [id, runningUntil, duration]);
+  }, [timer]);
 
   // A timer of no length is kept as one of a second.
   const shortest = duration === 1000 ? 0 : toSeconds(duration);
-  const left =
-    runningUntil && isRunning ? toSeconds(Math.min(runningUntil - Date.now(), duration)) : shortest;
+  const isCounting = runningUntil && isRunning && !hasWrongEnd(timer);
+  const left = isCounting ? toSeconds(runningUntil - Date.now()) : shortest;
   const [minutes, seconds] = [Math.floor(left / 60), left % 60];
   const parts = [
     minutes > 0 && t('timer:relative_time:minutes', { minutes }),

@@ -24,6 +24,13 @@ function update(id: number, change: Partial<Timer>): void {
 /** No two clocks are further apart. */
 const MOST_AHEAD_MS = 86_400_000;
 
+/** A clock that is wrong is mostly wrong by hours. Less may be left of a timer that was made shorter while it counts. */
+const WRONG_BY_MS = 3_600_000;
+
+/** Whether the end was written by a wrong clock, or this phone's own is wrong. */
+export const hasWrongEnd = ({ duration, runningUntil = 0 }: Timer): boolean =>
+  runningUntil - Date.now() > duration + WRONG_BY_MS;
+
 /** Between two questions to the devices whether a timer still counts. */
 const ASKING_MS = 2000;
 
@@ -32,9 +39,8 @@ const ending = new Set<string>();
 
 /** By the clock of the phone that started it, or by the word of its devices. */
 async function hasRunOut(timer: Timer, runningUntil: number): Promise<boolean> {
-  const left = runningUntil - Date.now();
-  const isClockSetBack = left > timer.duration;
-  if ((isOwnCountdown(timer)(getState()) && !isClockSetBack) || left < -MOST_AHEAD_MS) return true;
+  const isOwn = isOwnCountdown(timer)(getState()) && !hasWrongEnd(timer);
+  if (isOwn || Date.now() - runningUntil > MOST_AHEAD_MS) return true;
   const isCounting = await timerState.isCounting(timer);
   if (isCounting) await sleep(ASKING_MS);
   return !isCounting;

@@ -116,6 +116,13 @@ test('by a clock that is hours ahead, a timer of another phone lasts no longer t
   await expect.element(button('Start')).toBeVisible();
 });
 
+test('a timer that is made shorter while it counts shows what its lamp has left', async () => {
+  const isCounting = vi.spyOn(timerState, 'isCounting');
+  put({ duration: 300_000, runningUntil: Date.now() + 540_900, savedDevices: ['lamp'] });
+  await expect.element(page.getByText(/^[89] min\./)).toBeVisible();
+  expect(isCounting).not.toHaveBeenCalled();
+});
+
 test('a timer that is started again right after its end runs on', async () => {
   const slots = vi.spyOn(timerState, 'updateDeviceSlot').mockImplementation(() => {});
   put({ runningUntil: Date.now() + 300, savedDevices: ['lamp'] });
