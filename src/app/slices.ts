@@ -4,6 +4,7 @@ import { presetsSlice } from '#/control/lamps/presetsSlice';
 import { accountSlice } from '#/core/account/accountSlice';
 import { introSlice } from '#/core/account/introSlice';
 import { appSlice } from '#/core/appSlice';
+import { homeClockSlice } from '#/core/homeTime';
 import { networkSlice } from '#/core/networkSlice';
 import { cloudQueries } from '#/core/requests/cloudQueries';
 import { connectionsSlice } from '#/devices/connectionsSlice';
@@ -30,6 +31,7 @@ export const reducers = {
   deviceConfig: deviceConfigSlice.reducer,
   deviceGroups: deviceGroupsSlice.reducer,
   devices: devicesSlice.reducer,
+  homeClock: homeClockSlice.reducer,
   intro: introSlice.reducer,
   network: networkSlice.reducer,
   presets: presetsSlice.reducer,

@@ -1,3 +1,4 @@
+import { homeTime } from '#/core/homeTime';
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceList, UpdateState } from '#/devices/devicesSlice';
 import { FirmwareUpdateService } from './engine/FirmwareUpdateService';
@@ -6,7 +7,7 @@ import { updateUtils } from './updateUtils';
 const LOOK_EVERY_MS = 1000;
 
 const isOverdue = ({ updateState, firmwareUpdateRunningUntil: until }: DeviceRecord): boolean =>
-  updateState === UpdateState.Installing && Boolean(until) && Date.now() >= until!;
+  updateState === UpdateState.Installing && Boolean(until) && homeTime() >= until!;
 
 /**
  * Asks how an update ended once its time is over, whether or not anybody looks at its row: until then all

@@ -6,6 +6,7 @@ import {
   scheduleOverruledSignal,
 } from '#/communication/cloud/sync/syncSignals';
 import { untilConnected } from '#/communication/connections/untilConnected';
+import { homeTime } from '#/core/homeTime';
 import { warnS } from '#/core/logging/log';
 import { sameData } from '#/core/sameData';
 import { getState } from '#/core/store/storeAccess';
@@ -53,7 +54,7 @@ function queueMoved(id: number): void {
 
 /** With the time that is left, on some of its devices or all of them. */
 function resume(timer: Timer, isMeant: (localDeviceId: string) => boolean = () => true): Promise<string[]> {
-  const seconds = Math.max(1, Math.round(((timer.runningUntil ?? 0) - Date.now()) / 1000));
+  const seconds = Math.max(1, Math.round(((timer.runningUntil ?? 0) - homeTime()) / 1000));
   const tasks = timer.tasks.map((task) => ({ ...task, devices: task.devices.filter(isMeant) }));
   return timerState.addTimerToDevice({ ...timer, tasks, duration: 1000 * seconds });
 }
@@ -76,7 +77,7 @@ async function settleTimer(id: number, overruled: Timer | undefined, isOwn: bool
 async function letRunOn(id: number, localDeviceId: string): Promise<void> {
   await untilConnected(localDeviceId);
   const timer = getTimerById(id)(getState());
-  if (!timer?.runningUntil || timer.runningUntil <= Date.now() || !isTimerOn(localDeviceId, id)) return;
+  if (!timer?.runningUntil || timer.runningUntil <= homeTime() || !isTimerOn(localDeviceId, id)) return;
   if ((await holdsSlot(localDeviceId, id)) !== false) return;
   try {
     await resume(timer, (other) => other === localDeviceId);

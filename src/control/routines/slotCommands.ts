@@ -1,5 +1,6 @@
 import { connectionTimes } from '#/communication/connectionTimes';
 import { CommandRoutineAction, CommandType } from '#/communication/messages/commands';
+import { homeTime } from '#/core/homeTime';
 import { logS } from '#/core/logging/log';
 import { ageOf } from '#/core/time';
 import type { DeviceRecord } from '#/devices/devicesSlice';
@@ -26,7 +27,7 @@ const toldAt = new Map<string, Map<string, number>>();
  */
 export const findToldSince = (id: number, changedAt: number): string[] =>
   [...(toldAt.get(String(id)) ?? [])].flatMap(([localDeviceId, time]) =>
-    time > changedAt || ageOf(time) < connectionTimes.settling ? localDeviceId : [],
+    homeTime(time) > changedAt || ageOf(time) < connectionTimes.settling ? localDeviceId : [],
   );
 
 /** Sends a routine command. A device that went away meanwhile has not taken it. */

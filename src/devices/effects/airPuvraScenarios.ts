@@ -1,3 +1,4 @@
+import { homeTime } from '#/core/homeTime';
 import { MS_IN_A_MINUTE } from '#/core/time';
 import type { Effect } from './effect';
 import type { ScenarioPhase } from './effectCommands';
@@ -12,7 +13,7 @@ export const phasesToCommands = (phases: readonly Phase[]): string =>
     .join('');
 
 /** Seconds since the epoch, as the end of a running scenario is stored. */
-export const getCurrentTimestamp = (): number => Math.floor(Date.now() / 1000);
+export const getCurrentTimestamp = (): number => Math.floor(homeTime() / 1000);
 
 /** Seconds by which the clocks of two phones commonly differ. */
 const CLOCK_MARGIN = 60;

@@ -1,5 +1,6 @@
 import type { FirmwareReport } from '#/communication/clients/firmwareReports';
 import { type Connection, ConnectionStatus } from '#/communication/connections/connection';
+import { homeTime } from '#/core/homeTime';
 import { logger } from '#/core/logging/logger';
 import { appService, type FirmwareSummary } from '#/core/requests/appService';
 import { RequestFailure } from '#/core/requests/request';
@@ -161,7 +162,7 @@ export abstract class BaseFirmwareUpdateStrategy {
     preUpdateDeviceState: Partial<DeviceRecord>,
     { updateDevice }: Writer,
   ): void {
-    const now = Date.now();
+    const now = homeTime();
     updateDevice({
       ...preUpdateDeviceState,
       debugId: 'updateDeviceFirmware - INSTALLING',

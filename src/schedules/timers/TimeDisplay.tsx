@@ -2,10 +2,11 @@ import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { StyleSheet } from 'react-native';
 import { useSelector } from 'react-redux';
+import { homeTime } from '#/core/homeTime';
 import { isTimerRunning } from '#/devices/schedules/countdownsSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
 import { Label } from '#/ui/Label';
-import { endTimer, hasWrongEnd } from './runTimer';
+import { endTimer } from './runTimer';
 
 const TICK_MS = 100;
 
@@ -21,9 +22,9 @@ export function TimeDisplay({ timer }: { timer: Timer }) {
   useEffect(() => {
     if (!runningUntil) return;
     const tick = () => {
-      const left = runningUntil - Date.now();
+      const left = runningUntil - homeTime();
       setShown(toSeconds(left));
-      if (left <= 0 || hasWrongEnd(timer)) void endTimer(id, runningUntil);
+      if (left <= 0) void endTimer(id, runningUntil);
     };
     tick();
     const ticking = setInterval(tick, TICK_MS);
@@ -32,8 +33,8 @@ export function TimeDisplay({ timer }: { timer: Timer }) {
 
   // A timer of no length is kept as one of a second.
   const shortest = duration === 1000 ? 0 : toSeconds(duration);
-  const isCounting = runningUntil && isRunning && !hasWrongEnd(timer);
-  const left = isCounting ? toSeconds(runningUntil - Date.now()) : shortest;
+  const isCounting = runningUntil && isRunning;
+  const left = isCounting ? toSeconds(runningUntil - homeTime()) : shortest;
   const [minutes, seconds] = [Math.floor(left / 60), left % 60];
   const parts = [
     minutes > 0 && t('timer:relative_time:minutes', { minutes }),

@@ -4,9 +4,9 @@ import { TIMEOUT } from '#/control/CommandQueue';
 import { fetchState } from '#/control/deviceOperations';
 import { checkSlot } from '#/control/routines/slotQueue';
 import { concludeTimer, timerState } from '#/control/routines/timerState';
+import { homeTime } from '#/core/homeTime';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { sleep } from '#/core/time';
-import { isOwnCountdown, noteCountdown } from '#/devices/schedules/countdownsSlice';
+import { noteEnd } from '#/devices/schedules/countdownsSlice';
 import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
 
 /** How long after its end the devices have done what the timer says. */
@@ -21,30 +21,8 @@ function update(id: number, change: Partial<Timer>): void {
   if (timer) dispatch(timerActions.updateTimer({ ...timer, ...change }));
 }
 
-/** No two clocks are further apart. */
-const MOST_AHEAD_MS = 86_400_000;
-
-/** A clock that is wrong is mostly wrong by hours. Less may be left of a timer that was made shorter while it counts. */
-const WRONG_BY_MS = 3_600_000;
-
-/** Whether the end was written by a wrong clock, or this phone's own is wrong. */
-export const hasWrongEnd = ({ duration, runningUntil = 0 }: Timer): boolean =>
-  runningUntil - Date.now() > duration + WRONG_BY_MS;
-
-/** Between two questions to the devices whether a timer still counts. */
-const ASKING_MS = 2000;
-
 /** Countdowns whose end is being looked into. */
 const ending = new Set<string>();
-
-/** By the clock of the phone that started it, or by the word of its devices. */
-async function hasRunOut(timer: Timer, runningUntil: number): Promise<boolean> {
-  const isOwn = isOwnCountdown(timer)(getState()) && !hasWrongEnd(timer);
-  if (isOwn || Date.now() - runningUntil > MOST_AHEAD_MS) return true;
-  const isCounting = await timerState.isCounting(timer);
-  if (isCounting) await sleep(ASKING_MS);
-  return !isCounting;
-}
 
 /** Fails if a device refuses it or none can be reached; then none runs it. */
 export async function startTimer(timer: Timer): Promise<void> {
@@ -52,8 +30,7 @@ export async function startTimer(timer: Timer): Promise<void> {
   if (savedDevices.length === 0) throw TIMEOUT;
   const started = { ...timer, savedDevices };
   if (!read(timer.id)) return timerState.deleteTimerFromDevice(started);
-  const runningUntil = Date.now() + timer.duration;
-  dispatch(noteCountdown({ id: timer.id, runningUntil, isOver: false }));
+  const runningUntil = homeTime() + timer.duration;
   update(timer.id, { runningUntil, savedDevices });
   timerState.updateDeviceSlot(started, 'put');
 }
@@ -76,10 +53,12 @@ export async function endTimer(id: number, runningUntil: number): Promise<void> 
   if (!isStored() || ending.has(key)) return;
   ending.add(key);
   try {
-    if (!(await hasRunOut(read(id)!, runningUntil)) || !isStored()) return;
-    dispatch(noteCountdown({ id, runningUntil, isOver: true }));
+    dispatch(noteEnd({ id, runningUntil }));
     await homeExchange.untilRead();
-    if (isStored()) clearEnded(id);
+    if (!isStored()) return;
+    // The cloud's answer may just have told this phone the time.
+    if (runningUntil <= homeTime()) clearEnded(id);
+    else dispatch(noteEnd({ id, runningUntil: 0 }));
   } finally {
     ending.delete(key);
   }

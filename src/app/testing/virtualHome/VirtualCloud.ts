@@ -184,6 +184,6 @@ const namesUnknown = ({ url, body }: HttpRequest): boolean =>
 
 const toHttp = ({ status = 200, json = {} }: Answer): HttpAnswer => ({
   status,
-  headers: {},
+  headers: { date: new Date(Date.now()).toUTCString() },
   body: new TextEncoder().encode(JSON.stringify(json)),
 });

@@ -16,6 +16,7 @@ const loadApp = async () => ({
   ...(await import('#/core/store/storeAccess')),
   ...(await import('#/core/account/accountSlice')),
   ...(await import('#/core/appSlice')),
+  ...(await import('#/core/homeTime')),
   ...(await import('#/app/slices')),
   ...(await import('#/app/restoreState')),
   ...(await import('#/communication/cloud/handleCloudEvents')),
@@ -102,7 +103,7 @@ export async function startVirtualPhone(
   // The page of the timers is open, which notes their ends.
   const look = () => {
     for (const { id, runningUntil } of app.getTimers(app.getState()))
-      if (runningUntil && runningUntil <= Date.now()) void app.endTimer(id, runningUntil);
+      if (runningUntil && runningUntil <= app.homeTime()) void app.endTimer(id, runningUntil);
   };
   const looking = run(() => setInterval(look, 1000));
 

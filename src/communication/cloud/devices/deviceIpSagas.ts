@@ -1,5 +1,6 @@
 import { all, call, put, select, takeLatest } from 'redux-saga/effects';
 import { getAccountToken } from '#/core/account/accountSlice';
+import { homeTime } from '#/core/homeTime';
 import { nonNullable } from '#/core/lists';
 import { logS, warnS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
@@ -66,7 +67,7 @@ export function updateDeviceBySystemInfo({ device_id, app_ver }: BatchSystemInfo
   );
   if (!device) return;
   const { localDeviceId, name, firmwareUpdateRunningUntil } = device;
-  if (firmwareUpdateRunningUntil && firmwareUpdateRunningUntil < Date.now()) return;
+  if (firmwareUpdateRunningUntil && firmwareUpdateRunningUntil < homeTime()) return;
   logS('connectionsSaga', 'update finished', name);
   dispatch(
     deviceActions.updateDevice({

@@ -1,4 +1,5 @@
 import { type ListTimes, latestOf } from '#/core/changeTimes';
+import { homeTime } from '#/core/homeTime';
 import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState, type StoreState } from '#/core/store/storeAccess';
@@ -61,7 +62,9 @@ const timesOfUnsaved = (id: string): number[] =>
   Object.values(ownEntry(getSettingsSync(getState()).unsaved.routines ?? {}, id) ?? {});
 
 function beginsToWait(id: string, version: object | undefined): boolean {
-  const time = timesOfUnsaved(id).find((time) => time < startedAt || Date.now() - time > getReadLag());
+  const time = timesOfUnsaved(id).find(
+    (time) => time < homeTime(startedAt) || homeTime() - time > getReadLag(),
+  );
   if (time === undefined || waiting.has(time)) return false;
   waiting.set(time, [id, version]);
   return true;

@@ -1,4 +1,5 @@
 import { isGone, type ListTimes, latestOf, type RecordTimes } from '#/core/changeTimes';
+import { homeTime } from '#/core/homeTime';
 import { mapEntries, unlessEmpty } from '#/core/mapEntries';
 import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
@@ -20,7 +21,7 @@ export type AskedAt = number | undefined;
 
 /** What is still worth knowing of a record that is not there. */
 function withoutOld({ removed = {}, ...times }: RecordTimes, isThere: boolean): RecordTimes | undefined {
-  const isOld = (time: number) => Date.now() - time > MEMORY_MS;
+  const isOld = (time: number) => homeTime() - time > MEMORY_MS;
   const left = unlessEmpty(mapEntries(removed, (time) => (isOld(time) ? undefined : time)));
   return unlessEmpty({
     ...((isThere || !isOld(latestOf(times))) && times),

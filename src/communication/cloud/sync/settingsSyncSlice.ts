@@ -10,6 +10,7 @@ import {
   type RecordTimes,
   timeOf,
 } from '#/core/changeTimes';
+import { homeTime } from '#/core/homeTime';
 import { mapEntries, unlessEmpty } from '#/core/mapEntries';
 import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
@@ -127,7 +128,7 @@ export const settingsSyncSlice = createSlice({
   reducers: {
     noteOwnChanges: {
       prepare: (changes: OwnChanges, how: Pick<Noted, 'isConclusion' | 'isAhead'> = {}) => ({
-        payload: { changes, now: Date.now(), ...how },
+        payload: { changes, now: homeTime(), ...how },
       }),
       reducer: (state, { payload: { changes, now, isConclusion, isAhead } }: PayloadAction<Noted>) => {
         const time = nextTime(state.latest, state.fraction, now);
@@ -242,7 +243,7 @@ export function findLateChanges(
   { settingsSync: { latest, fraction } }: WithSync,
   times: ListTimes = {},
 ): Record<'own' | 'others', string[]> {
-  const now = Math.max(latest, Date.now());
+  const now = Math.max(latest, homeTime());
   const late = Object.keys(times).filter((id) => now - latestOf(times[id]!) < getLookAge());
   const isOwn = (id: string) => isTimeOf(fraction, latestOf(times[id]!));
   return { own: late.filter(isOwn), others: late.filter((id) => !isOwn(id)) };
