@@ -88,8 +88,11 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
     settled: () => data.saved(),
     onError: log,
   });
-  server.on('request', router);
-  secureServer.on('request', router);
+  for (const each of [server, secureServer])
+    each.on('request', (request, response) => {
+      response.setHeader('Date', new Date(now()).toUTCString());
+      router(request, response);
+    });
   reportDevices(cloud);
   io.attach(server);
   io.on('connection', (socket) => {

@@ -1,4 +1,5 @@
 import { readSettingsSync } from '#/communication/cloud/sync/readTimes';
+import { type HomeClock, recallHomeClock } from '#/core/homeTime';
 import { isRecord } from '#/core/isRecord';
 import { mapEntries } from '#/core/mapEntries';
 import { readDevice } from '#/devices/deviceReader';
@@ -27,6 +28,7 @@ const readRecords: Record<string, (slice: Slice) => Slice> = {
   timers: inMap(readTimer),
   automations: inMap(readAutomation),
   settingsSync: readSettingsSync,
+  homeClock: (slice) => ({ ...recallHomeClock(slice as unknown as HomeClock) }),
 };
 
 const kindOf = (value: unknown): string => (Array.isArray(value) ? 'list' : typeof value);

@@ -235,9 +235,10 @@ it('a countdown that was started anew without the internet outlasts the end of t
   await eventually(() => expect(teaOf(other)).toMatchObject({ runningUntil: end }));
   await untilSettled([one, other]);
 
-  other.road.block();
   home.clock.advance(60_000);
   await eventually(() => expect(lamp.slots).toEqual([]));
+  await untilCurrent(other); // the cloud tells it how late it is
+  other.road.block();
   await eventuallyStart(other, teaOf(other));
   await one.endTimer(1, end);
   expect(teaOf(one).runningUntil).toBe(0);

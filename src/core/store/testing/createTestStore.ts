@@ -6,7 +6,6 @@ import {
   type UnknownAction,
 } from '@reduxjs/toolkit';
 import createSagaMiddleware from 'redux-saga';
-import { homeClockSlice } from '../../homeTime';
 import { provideStore } from '../storeAccess';
 
 export interface AnySlice {
@@ -20,7 +19,7 @@ type StateOf<Slices extends readonly AnySlice[]> = {
 };
 
 /**
- * A store of these slices alone, and of the home's clock, which from now on is also the one of the code outside components.
+ * A store of these slices alone, which from now on is also the one of the code outside components.
  * `onAction` hears everything that is dispatched to it.
  */
 export function createTestStore<const Slices extends readonly AnySlice[]>(
@@ -32,8 +31,7 @@ export function createTestStore<const Slices extends readonly AnySlice[]>(
     onAction(action as UnknownAction);
     return next(action);
   };
-  const all = [homeClockSlice, ...slices];
-  const reducers = Object.fromEntries(all.map(({ name, reducer }) => [name, reducer]));
+  const reducers = Object.fromEntries(slices.map(({ name, reducer }) => [name, reducer]));
   const store = configureStore({
     reducer: combineReducers(reducers) as unknown as Reducer<StateOf<Slices>>,
     // The checks stay on; how long they take says only how busy the machine is.
