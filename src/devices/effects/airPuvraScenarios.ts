@@ -15,15 +15,6 @@ export const phasesToCommands = (phases: readonly Phase[]): string =>
 /** Seconds since the epoch, as the end of a running scenario is stored. */
 export const getCurrentTimestamp = (): number => Math.floor(homeTime() / 1000);
 
-/** Seconds by which the clocks of two phones commonly differ. */
-const CLOCK_MARGIN = 60;
-
-/** Whether a run that goes on can end then: an earlier run may have left its end, or a phone whose clock is wrong. */
-export const hasLikelyEnd = (
-  { running_until = 0, duration = 0 }: Partial<Effect>,
-  since = getCurrentTimestamp(),
-): boolean => running_until > since && running_until <= getCurrentTimestamp() + duration * 60 + CLOCK_MARGIN;
-
 /** Their labels are no names but the keys of texts. */
 export const preDefinedScenarioNames: readonly string[] = [
   'good_morning',

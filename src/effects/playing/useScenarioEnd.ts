@@ -4,7 +4,7 @@ import { useDeviceStateStore } from '#/communication/connections/deviceStateStor
 import { getAccountToken } from '#/core/account/accountSlice';
 import { logS } from '#/core/logging/log';
 import { getState } from '#/core/store/storeAccess';
-import { hasLikelyEnd } from '#/devices/effects/airPuvraScenarios';
+import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { getEffectById } from '#/devices/effects/effectsSlice';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
@@ -26,7 +26,7 @@ export function useScenarioEnd(scenario: Effect): void {
   useEffect(() => {
     const token = getAccountToken(getState());
     let isShown = true;
-    const hasEnd = () => hasLikelyEnd(read(scenario));
+    const hasEnd = () => (read(scenario).running_until ?? 0) > getCurrentTimestamp();
     const storeMissing = () => {
       if (isShown && scenario.duration && !hasEnd()) storeScenarioEnd(scenario, true);
     };

@@ -1,6 +1,6 @@
 import { useEffect, useReducer, useRef, useState } from 'react';
 import type { StyleProp, TextStyle } from 'react-native';
-import { getCurrentTimestamp, hasLikelyEnd } from '#/devices/effects/airPuvraScenarios';
+import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { useScenarioEnd } from '#/effects/playing/useScenarioEnd';
 import { Label } from '#/ui/Label';
@@ -26,7 +26,7 @@ export function ScenarioTimeDisplay({ scenario, suffix = '', style, onComplete }
   const { running_until = 0, duration = 0 } = scenario;
   // A routine or the purifier itself may have started it: nobody has stored its end then.
   const [firstShown] = useState(getCurrentTimestamp);
-  const until = hasLikelyEnd(scenario, firstShown) ? running_until : firstShown + duration * 60;
+  const until = running_until > firstShown ? running_until : firstShown + duration * 60;
   const left = Math.max(0, until - getCurrentTimestamp());
   const isCounting = left > 0;
   // A scenario without a length goes on until it is stopped.

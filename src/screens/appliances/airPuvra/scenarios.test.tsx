@@ -84,7 +84,6 @@ test('each second of a countdown redraws its own row and panel, and no other row
 test.each([
   ['no end', 0],
   ['the end of an earlier run', -60],
-  ['the end by a clock that is hours ahead', 14_400],
 ])(
   'a scenario that a routine has started counts down from its full length, with %s stored',
   async (_, ahead) => {

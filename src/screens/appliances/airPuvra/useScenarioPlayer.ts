@@ -4,7 +4,6 @@ import { useCommandGroupState } from '#/control/groups/useCommandGroupState';
 import { useDeviceGroupStateSelector } from '#/control/groups/useDeviceGroupStateSelector';
 import { useDeviceStateSelector } from '#/control/useDeviceState';
 import { getState } from '#/core/store/storeAccess';
-import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { getEffectById } from '#/devices/effects/effectsSlice';
 import { ActiveSceneTraitId } from '#/devices/products/traitIds';
@@ -57,12 +56,12 @@ function createPlayer({ activeScene, end, play, askForState }: Routes) {
     /** Over another scene that goes on, nothing starts. */
     async start(scenario: Effect) {
       const isFree = !running || (await stopScene(running)).length > 0;
-      const startedAt = getCurrentTimestamp();
+      const readEnd = () => getEffectById(scenario.id)(getState())?.running_until;
+      const formerEnd = readEnd();
       const players = isFree ? await play?.(scenario) : [];
-      const { running_until = 0, duration = 0 } = getEffectById(scenario.id)(getState()) ?? scenario;
       // All purifiers share the end of a scenario, and their last start sets it. Its countdown may have begun
       // before all of them have answered.
-      if (players?.length && running_until < startedAt + duration * 60) storeScenarioEnd(scenario, true);
+      if (players?.length && readEnd() === formerEnd) storeScenarioEnd(scenario, true);
       askForState();
     },
   };
