@@ -1,4 +1,5 @@
 import { numberName } from '#/core/duplicateNames';
+import { homeTime } from '#/core/homeTime';
 import { ProductIds } from '#/core/productIds';
 import { getState } from '#/core/store/storeAccess';
 import { compare } from '#/core/versions';
@@ -66,7 +67,7 @@ export function createDevicePayload({
   aesKey,
 }: Pick<OnboardingContext, 'device' | 'ssid' | 'accessToken' | 'aesKey'>): DeviceRecord {
   const { unit_id, product_id, manufacturer_id, hw_version, fw_version } = device;
-  const now = Date.now();
+  const now = homeTime();
   const config = productIdWithProblem.includes(product_id)
     ? getLocalConfigByProductId(product_id)
     : undefined;

@@ -1,5 +1,6 @@
 import { findLinkAtHome } from '#/communication/connections/connectionRules';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { homeTime } from '#/core/homeTime';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { MS_IN_A_MINUTE } from '#/core/time';
 import { type DeviceRecord, deviceActions, getUnfinishedDevices } from '#/devices/devicesSlice';
@@ -12,7 +13,7 @@ import type { OnboardingContext } from './onboardingContext';
 const WAY_HOME_MS = 24 * 60 * MS_IN_A_MINUTE;
 
 const isOnItsWay = ({ localDeviceId, createdAt = 0 }: DeviceRecord): boolean =>
-  Date.now() - createdAt < WAY_HOME_MS || !!findLinkAtHome(localDeviceId);
+  homeTime() - createdAt < WAY_HOME_MS || !!findLinkAtHome(localDeviceId);
 
 /**
  * Remembers the new device before it gets its keys: from then on nobody else can set it up. Takes the place

@@ -32,22 +32,22 @@ export const QUARTER_HOUR_MS = 900_000;
 
 const offsets = new Map<string, { quarter: number; minutes: number }>();
 
-/** Minutes by which a time zone is ahead of UTC now; the phone's own for none, or for one that it does not know. */
-export function getUtcOffset(timeZone?: string): number {
-  const phoneOffset = -new Date().getTimezoneOffset();
+/** Minutes by which a time zone is then ahead of UTC; the phone's own for none, or for one that it does not know. */
+export function getUtcOffset(timeZone: string | undefined, time: number): number {
+  const phoneOffset = -new Date(time).getTimezoneOffset();
   if (!timeZone) return phoneOffset;
-  const quarter = Math.floor(Date.now() / QUARTER_HOUR_MS);
+  const quarter = Math.floor(time / QUARTER_HOUR_MS);
   const known = offsets.get(timeZone);
   if (known?.quarter === quarter) return known.minutes;
-  const minutes = readOffset(timeZone) ?? phoneOffset;
+  const minutes = readOffset(timeZone, time) ?? phoneOffset;
   offsets.set(timeZone, { quarter, minutes });
   return minutes;
 }
 
-function readOffset(timeZone: string): number | undefined {
+function readOffset(timeZone: string, time: number): number | undefined {
   try {
     const format = new Intl.DateTimeFormat('en', { timeZone, timeZoneName: 'longOffset' });
-    const name = format.formatToParts().find(({ type }) => type === 'timeZoneName')?.value ?? '';
+    const name = format.formatToParts(time).find(({ type }) => type === 'timeZoneName')?.value ?? '';
     const [, sign, hours, minutes] = /([+-])(\d+):(\d+)/.exec(name) ?? ['', '+', '0', '0']; // "GMT+05:30", "GMT"
     return Number(`${sign}1`) * (Number(hours) * 60 + Number(minutes));
   } catch {

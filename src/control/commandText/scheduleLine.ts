@@ -1,3 +1,4 @@
+import { homeTime } from '#/core/homeTime';
 import { getUtcOffset } from '#/platform/timeZone';
 
 /** When a routine runs. The app itself makes only weekly ones; others may come from the cloud. */
@@ -27,7 +28,10 @@ export function localTimeLine(time: RoutineTime): string | undefined {
 }
 
 /** For devices that keep UTC: the same moment may lie on the day before or after. */
-export function utcLine(time: RoutineTime, utcOffset = getUtcOffset(time.timeZone)): string | undefined {
+export function utcLine(
+  time: RoutineTime,
+  utcOffset = getUtcOffset(time.timeZone, homeTime()),
+): string | undefined {
   const minutes = time.hour * 60 + time.minute - utcOffset;
   const dayShift = Math.floor(minutes / MINUTES_IN_A_DAY);
   const ofDay = minutes - dayShift * MINUTES_IN_A_DAY;

@@ -1,3 +1,4 @@
+import { homeTime } from '#/core/homeTime';
 import { ownEntry } from '#/core/ownEntry';
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
@@ -25,7 +26,7 @@ declare module '#/devices/devicesSlice' {
 export function getRoutineClock({ id }: Pick<Routine, 'id'>, device: DeviceRecord): RoutineClock {
   const known = ownEntry(device.routineClocks ?? {}, id)?.timeZone;
   const timeZone = getHomeTimeZone({ rule: device.timezone, known });
-  return { timeZone, utcOffset: getUtcOffset(timeZone) };
+  return { timeZone, utcOffset: getUtcOffset(timeZone, homeTime()) };
 }
 
 /** Remembers the clock of a routine that a device has taken. */
