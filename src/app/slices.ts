@@ -16,7 +16,6 @@ import { homeSlice } from '#/devices/homeSlice';
 import { deviceConfigSlice } from '#/devices/products/deviceConfigSlice';
 import { roomsSlice } from '#/devices/roomsSlice';
 import { automationsSlice } from '#/devices/schedules/automationsSlice';
-import { countdownsSlice } from '#/devices/schedules/countdownsSlice';
 import { routinesSlice } from '#/devices/schedules/routinesSlice';
 import { timersSlice } from '#/devices/schedules/timersSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
@@ -39,7 +38,6 @@ export const reducers = {
   routines: routinesSlice.reducer,
   automations: automationsSlice.reducer,
   timers: timersSlice.reducer,
-  countdowns: countdownsSlice.reducer,
   effects: effectsSlice.reducer,
   wifi: wifiSlice.reducer,
   history: historySlice.reducer,

@@ -43,11 +43,11 @@ function setAside(state: StoreState): StoreState {
   const ownerId = getUserId(state);
   if (!ownerId || isInCloud(state)) return state;
   const { devices, rooms, deviceGroups, routines, timers, automations, deviceConfig } = state;
-  const { countdowns, settingsSync, home, app, musicSync } = state;
+  const { settingsSync, home, app, musicSync } = state;
   const { isEnabled, network, audioStream } = musicSync;
   const slices = {
     ...{ devices, rooms, deviceGroups, routines, timers, automations, deviceConfig },
-    ...{ countdowns, settingsSync, home },
+    ...{ settingsSync, home },
     app: { isVanteriBlackSkinUser: app.isVanteriBlackSkinUser },
     musicSync: { isEnabled, network, audioStream },
   };

@@ -80,18 +80,6 @@ test('a stopped timer leaves every device that holds it, also those taken out of
   expect(await outcomeOf(deleteTimerFromDevice(running))).toBe('Busy');
 });
 
-test.each([
-  ['that holds it', ['lamp'], true],
-  ['that has done its work, and one out of reach', ['other', 'away'], false],
-  ['out of reach', ['away'], true],
-  ['that has left the home', ['gone'], false],
-])('a timer on a device %s counts: %s %s', async (_which, savedDevices, isCounting) => {
-  home.addDevice('lamp').slots.handle({ action: 'put', id: '5', commands: 'R 300;s 1;' });
-  home.addDevice('other');
-  home.connect(home.addDevice('away'), { status: 'unreachable' });
-  expect(await outcomeOf(timerState.isCounting(timer([], { savedDevices })))).toBe(isCounting);
-});
-
 test('a lamp that is back loses a timer that was stopped meanwhile, but not one that runs again', async () => {
   const lamp = home.addDevice('lamp');
   const worker = new RoutineQueueWorker();

@@ -91,13 +91,6 @@ export const timerState = {
     await Promise.all(savedDevices.map((localDeviceId) => deleteTimer(id, localDeviceId)));
   },
 
-  /** Whether a device still has it before it. One that can't be asked may. */
-  async isCounting({ id, savedDevices = [] }: Timer): Promise<boolean> {
-    const devices = savedDevices.filter((localDeviceId) => getDeviceById(localDeviceId)(getState()));
-    const answers = await Promise.all(devices.map((localDeviceId) => holdsSlot(localDeviceId, id)));
-    return answers.includes(true) || (answers.length > 0 && !answers.includes(false));
-  },
-
   updateDeviceSlot,
 };
 

@@ -1,8 +1,6 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useSelector } from 'react-redux';
 import { sleep } from '#/core/time';
-import { isTimerRunning } from '#/devices/schedules/countdownsSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
 import { TimerItemIcon } from '#/icons';
 import { useAlert } from '#/ui/alerts/AlertProvider';
@@ -12,8 +10,9 @@ import { countDevices } from '../form/countDevices';
 import { timeForDevices } from '../form/timeForDevices';
 import { ScheduleRow } from '../ScheduleRow';
 import { describeTimerFailure } from './describeTimerFailure';
-import { startTimer, stopTimer } from './runTimer';
+import { endTimer, startTimer, stopTimer } from './runTimer';
 import { TimeDisplay } from './TimeDisplay';
+import { useTimeLeft } from './useTimeLeft';
 
 /** How long the row waits for each device before it takes the next press. */
 export const MS_FOR_A_DEVICE = 500;
@@ -30,8 +29,12 @@ export function TimerItem({ timer, isDisabled, setIsDisabled, onPress }: TimerIt
   const { show } = useAlert();
   const [, { text, tone }] = useTheme(defaultStyleSheetFactory);
   const [loading, setLoading] = useState(false);
-  const { name } = timer;
-  const isRunning = useSelector(isTimerRunning(timer));
+  const { id, name, runningUntil } = timer;
+  const isRunning = useTimeLeft(timer, (left) => left > 0);
+
+  useEffect(() => {
+    if (runningUntil && !isRunning) void endTimer(id, runningUntil);
+  }, [id, runningUntil, isRunning]);
 
   const toggle = async () => {
     setLoading(true);

@@ -6,7 +6,6 @@ import { checkSlot } from '#/control/routines/slotQueue';
 import { concludeTimer, timerState } from '#/control/routines/timerState';
 import { homeTime } from '#/core/homeTime';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { noteEnd } from '#/devices/schedules/countdownsSlice';
 import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
 
 /** How long after its end the devices have done what the timer says. */
@@ -20,9 +19,6 @@ function update(id: number, change: Partial<Timer>): void {
   const timer = read(id);
   if (timer) dispatch(timerActions.updateTimer({ ...timer, ...change }));
 }
-
-/** Countdowns whose end is being looked into. */
-const ending = new Set<string>();
 
 /** Fails if a device refuses it or none can be reached; then none runs it. */
 export async function startTimer(timer: Timer): Promise<void> {
@@ -44,24 +40,12 @@ export async function stopTimer(timer: Timer): Promise<void> {
 }
 
 /**
- * Notes that a countdown has run out. The screen shows it at once, while the timer itself waits for the cloud:
- * somebody may have started it anew.
+ * Notes that a countdown has run out, once the cloud has been heard: somebody may have started it anew, and this phone
+ * may only now learn what time it is.
  */
 export async function endTimer(id: number, runningUntil: number): Promise<void> {
-  const key = `${id}/${runningUntil}`;
-  const isStored = () => read(id)?.runningUntil === runningUntil;
-  if (!isStored() || ending.has(key)) return;
-  ending.add(key);
-  try {
-    dispatch(noteEnd({ id, runningUntil }));
-    await homeExchange.untilRead();
-    if (!isStored()) return;
-    // The cloud's answer may just have told this phone the time.
-    if (runningUntil <= homeTime()) clearEnded(id);
-    else dispatch(noteEnd({ id, runningUntil: 0 }));
-  } finally {
-    ending.delete(key);
-  }
+  await homeExchange.untilRead();
+  if (read(id)?.runningUntil === runningUntil && runningUntil <= homeTime()) clearEnded(id);
 }
 
 function clearEnded(id: number): void {

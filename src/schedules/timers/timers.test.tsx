@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { homeExchange } from '#/communication/cloud/sync/sharedLists';
 import { timerState } from '#/control/routines/timerState';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { lampTask } from '#/control/testing/schedules';
 import { TestScreens } from '#/control/testing/TestScreens';
+import { learnHomeTime } from '#/core/homeTime';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
@@ -28,9 +30,13 @@ const tea: Timer = {
   tasks: [{ ...lampTask(['lamp']), name: 'lamp' }],
 };
 
+/** By how much the home's clock is ahead of this one. */
+const setHomeClock = (ahead: number) => learnHomeTime(new Date(Date.now() + ahead).toUTCString(), Date.now());
+
 let home: ReturnType<typeof openTestControls>;
 beforeEach(async () => {
   vi.restoreAllMocks();
+  setHomeClock(0);
   home = openTestControls();
   home.addDevice('lamp', {}, { onboardingComplete: true });
   home.show(
@@ -91,36 +97,25 @@ test.each([
   expect(stored()).toEqual(tea);
 });
 
-test('the end of a countdown that another phone has started is for the lamp to say', async () => {
-  const isCounting = vi.spyOn(timerState, 'isCounting').mockResolvedValue(true);
-  addTo('lamp');
-  const running = { runningUntil: Date.now() - 1000, savedDevices: ['lamp'] };
-  put(running);
-  await expect.poll(() => isCounting.mock.calls.length).toBe(1);
-  await expect.element(button('Stop')).toBeVisible();
-  expect(stored()).toMatchObject(running);
-
-  // Its own clock tells of one that was started here.
-  put({ id: 2, name: 'Eggs', duration: 1000 });
-  await userEvent.click(button('Start'));
-  await expect.poll(() => home.store.getState().timers[2]?.runningUntil).toBe(0);
-  expect(isCounting).toHaveBeenCalledOnce();
-});
-
-test('by a clock that is hours ahead, a timer of another phone lasts no longer than it can', async () => {
-  const isCounting = vi.spyOn(timerState, 'isCounting').mockResolvedValue(true);
-  put({ runningUntil: Date.now() + 10_800_000, savedDevices: ['lamp'] });
-  await expect.element(page.getByText('5 min.')).toBeVisible();
-  await expect.element(button('Stop')).toBeVisible();
-  isCounting.mockResolvedValue(false);
+test('a timer ends at once, and goes on if the cloud then tells that the clock of this phone is ahead', async () => {
+  let answer = () => {};
+  const isAnswered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  vi.spyOn(homeExchange, 'untilRead').mockReturnValue(isAnswered);
+  put({ runningUntil: Date.now() - 1000, savedDevices: ['lamp'] });
   await expect.element(button('Start')).toBeVisible();
+  await expect.element(page.getByText('5 min.', { exact: true })).toBeVisible();
+  setHomeClock(-120_000);
+  answer();
+  await expect.element(button('Stop')).toBeVisible();
+  await expect.element(page.getByText(/^1 min\., 5\d sec\.$/)).toBeVisible();
+  expect(stored()?.runningUntil).toBeGreaterThan(0);
 });
 
 test('a timer that is made shorter while it counts shows what its lamp has left', async () => {
-  const isCounting = vi.spyOn(timerState, 'isCounting');
-  put({ duration: 300_000, runningUntil: Date.now() + 540_900, savedDevices: ['lamp'] });
-  await expect.element(page.getByText(/^[89] min\./)).toBeVisible();
-  expect(isCounting).not.toHaveBeenCalled();
+  put({ duration: 300_000, runningUntil: Date.now() + 10_800_000, savedDevices: ['lamp'] });
+  await expect.element(page.getByText(/^179 min\./)).toBeVisible();
 });
 
 test('a timer that is started again right after its end runs on', async () => {
