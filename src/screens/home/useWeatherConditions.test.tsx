@@ -1,15 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { appActions } from '#/core/appSlice';
+import { appActions, appSlice, getWeatherConditions } from '#/core/appSlice';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { useWeatherConditions } from './useWeatherConditions';
 
-const { api, phone, dispatch } = vi.hoisted(() => ({
+const { api, phone } = vi.hoisted(() => ({
   api: { getWeatherCondition: vi.fn(), getAirQuality: vi.fn(async () => ({ aqi: 40 })) },
   phone: { permission: 'granted' },
-  dispatch: vi.fn(),
 }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
-vi.mock('#/core/store/storeAccess', async (original) => ({ ...(await original<object>()), dispatch }));
 vi.mock('#/platform/location', () => ({
   getLocationPermission: async () => 'prompt',
   requestLocationPermission: async () => phone.permission,
@@ -17,7 +16,12 @@ vi.mock('#/platform/location', () => ({
   PositionError: class extends Error {},
 }));
 
-beforeEach(() => vi.clearAllMocks());
+let store: ReturnType<typeof createStore>;
+const createStore = () => createTestStore([appSlice]);
+beforeEach(() => {
+  vi.clearAllMocks();
+  store = createStore();
+});
 
 type Look = () => Promise<void>;
 const Window = ({ onOpen }: { onOpen(look: Look): void }) => {
@@ -35,14 +39,16 @@ test('shows the weather of the next hours at a place that does not give the hous
   await look();
   expect(api.getWeatherCondition).toHaveBeenCalledWith('52.52', '13.38');
   expect(api.getAirQuality).toHaveBeenCalledWith('52.52', '13.38');
-  const weather = {
-    airTemperature: 7.4,
-    maxTemp: 9,
-    minTemp: 2,
-    symbolCode: 'rain',
+  const weather = { airTemperature: 7.4, maxTemp: 9, minTemp: 2, symbolCode: 'rain' };
+  expect(getWeatherConditions(store.getState())).toEqual({ ...weather, airQuality: { aqi: 40 } });
+
+  api.getAirQuality.mockRejectedValueOnce(new Error('503'));
+  details.air_temperature = 8;
+  await look();
+  expect(getWeatherConditions(store.getState())).toMatchObject({
+    airTemperature: 8,
     airQuality: { aqi: 40 },
-  };
-  expect(dispatch).toHaveBeenCalledWith(appActions.setWeatherConditions(weather));
+  });
 });
 
 test.each([
@@ -51,7 +57,9 @@ test.each([
 ])('keeps the last weather when %s', async (_why, permission) => {
   phone.permission = permission;
   api.getWeatherCondition.mockRejectedValue(new Error('503'));
+  const weather = { airTemperature: 7.4 };
+  store.dispatch(appActions.setWeatherConditions(weather));
   await look();
   expect(api.getWeatherCondition).toHaveBeenCalledTimes(permission === 'granted' ? 1 : 0);
-  expect(dispatch).not.toHaveBeenCalled();
+  expect(getWeatherConditions(store.getState())).toEqual(weather);
 });

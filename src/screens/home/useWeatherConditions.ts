@@ -1,11 +1,11 @@
 import { useCallback } from 'react';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
 import type { WeatherForecast } from '#/communication/cloud/api/weatherService';
-import { appActions } from '#/core/appSlice';
+import { appActions, getWeatherConditions, type WeatherConditions } from '#/core/appSlice';
 import { checkLocationPermission } from '#/core/connectivity';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
-import { dispatch } from '#/core/store/storeAccess';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { getPosition, PositionError, requestLocationPermission } from '#/platform/location';
 
 const TAG = 'useWeatherConditions';
@@ -20,9 +20,9 @@ export function useWeatherConditions() {
       if (!isAllowed) return;
       const { latitude, longitude } = await getPosition();
       const place = [toPlace(latitude), toPlace(longitude)] as const;
-      const forecast = await getWeatherCondition(...place);
-      const airQuality = await getAirQuality(...place);
-      dispatch(appActions.setWeatherConditions({ ...readForecast(forecast), airQuality }));
+      // One after the other: the air has a service of its own, which may fail alone.
+      keep(readForecast(await getWeatherCondition(...place)));
+      keep({ airQuality: await getAirQuality(...place) });
     } catch (error) {
       if (error instanceof PositionError) logger.log(TAG, error.code, error.message);
       else logger.log(TAG, 'error', describeFailure(error).message);
@@ -31,10 +31,13 @@ export function useWeatherConditions() {
   return { getCurrentWeatherCondition };
 }
 
+const keep = (news: WeatherConditions) =>
+  dispatch(appActions.setWeatherConditions({ ...getWeatherConditions(getState()), ...news }));
+
 /** Near enough for the weather; the service need not know the house. */
 const toPlace = (degrees: number) => String(Math.round(degrees * 100) / 100);
 
-function readForecast({ data }: WeatherForecast) {
+function readForecast({ data }: WeatherForecast): WeatherConditions {
   const { air_temperature, temp_max, temp_min } = data.instant?.details ?? {};
   const next = data.next_1_hours ?? data.next_6_hours ?? data.next_12_hours;
   return {
