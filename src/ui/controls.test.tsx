@@ -3,6 +3,9 @@ import { Text, View } from 'react-native';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { themes } from '#/core/themes/themes';
+import { FIRST_PAUSE } from '#/core/time';
+import type { NetworkState } from '#/platform/network';
+import { phoneEvents } from '#/platform/phoneLink';
 import { AnimatedScaleAndRotateIcon } from './AnimatedIcon';
 import { CustomToastInfo } from './alerts/toastConfig';
 import { BasicSlider } from './BasicSlider';
@@ -165,15 +168,39 @@ test('a card’s icon does not open the card', async () => {
   expect([onPress.mock.calls.length, onIconPress.mock.calls.length]).toEqual([1, 1]);
 });
 
-test('a card has its picture also when that did not come at first', async () => {
-  vi.spyOn(HTMLImageElement.prototype, 'src', 'set').mockImplementationOnce(function (
+test.each([
+  ['after a moment', undefined],
+  ['as soon as the phone is back in the network', { isInternetReachable: true } as NetworkState],
+])('a picture that did not come at first is there %s', async (_, network) => {
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
+  const picture = URL.createObjectURL(new Blob([drawing], { type: 'image/svg+xml' }));
+  const { set: load } = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')!;
+  let attempts = 0;
+  const loading = vi.spyOn(HTMLImageElement.prototype, 'src', 'set').mockImplementation(function (
     this: HTMLImageElement,
+    address: string,
   ) {
-    setTimeout(() => this.dispatchEvent(new Event('error')));
+    if (address === picture && attempts++ === 0) queueMicrotask(() => this.dispatchEvent(new Event('error')));
+    else load!.call(this, address);
   });
-  const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>')}`;
+  const { setTimeout: wait } = window;
+  const waiting = vi
+    .spyOn(window, 'setTimeout')
+    .mockImplementation(((run: () => void, pause = 0) =>
+      network && pause >= FIRST_PAUSE ? 0 : wait(run, pause)) as typeof wait);
+  onTestFinished(() => {
+    loading.mockRestore();
+    waiting.mockRestore();
+  });
   renderInKit(<Card title="News" imageURL={picture} />);
-  await expect.poll(() => document.querySelector('[style*="background-image"]')).not.toBeNull();
+  const shown = () => document.querySelector(`[style*="${picture}"]`);
+  await expect.poll(shown).toBeNull();
+  await expect
+    .poll(() => {
+      if (network) phoneEvents.networkChanged.emit(network);
+      return shown();
+    })
+    .not.toBeNull();
 });
 
 function Secret() {
