@@ -61,12 +61,16 @@ test('who opens the updates first has them kept when the app asks by itself', as
   queue.getState().toggleQueueItemSelection(deviceId);
 });
 
-test('a device that another phone has set up since is asked about when the updates are opened', async () => {
+test('a device that another phone has set up since is asked about when the updates are opened, and the others stay chosen', async () => {
+  const { deviceId } = lamp();
+  queue.getState().toggleQueueItemSelection(deviceId);
   const { record } = await home.addDevice({ ...lamp().record, name: 'Third' });
   const devices = () => app.getDeviceList(app.store.getState());
   await vi.waitFor(() => expect(devices().map(({ name }) => name)).toContain('Third'), 10_000);
   await queue.getState().refreshOnce(devices());
   expect(waiting()).toContain(record.localDeviceId);
+  expect(queue.getState().getQueueItem(deviceId)).toMatchObject({ isSelected: true });
+  queue.getState().toggleQueueItemSelection(deviceId);
   queue.getState().deleteQueueItem(record.localDeviceId);
 });
 

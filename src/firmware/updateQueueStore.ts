@@ -48,8 +48,11 @@ interface UpdateQueueStore {
   allUpdatesStatus: UpdateStatus;
 
   /** Asks for all devices; answers whether the cloud could say it of each. One that it couldn't keeps its entry. */
-  refreshQueue(devices: readonly DeviceRecord[]): Promise<boolean>;
-  /** The same, unless the cloud has answered for all of them since the start or login, or is being asked. */
+  refreshQueue(devices: readonly DeviceRecord[], keepsSelection?: boolean): Promise<boolean>;
+  /**
+   * The same, unless the cloud has answered for all of them since the start or login, or is being asked. The user has
+   * not asked for it, and so keeps what he has chosen.
+   */
   refreshOnce(devices: readonly DeviceRecord[]): Promise<void>;
   refreshQueueItem(device: DeviceRecord): Promise<void>;
   getQueueItem(localDeviceId: string): QueueItem | undefined;
@@ -94,7 +97,7 @@ export const useUpdateQueueStore = create<UpdateQueueStore>()((set, get) => {
     allUpdates: [],
     allUpdatesStatus: UpdateStatus.unknown,
 
-    async refreshQueue(devices) {
+    async refreshQueue(devices, keepsSelection = false) {
       set({ isRefreshing: true });
       let isComplete = true;
       const found = await Promise.all(
@@ -110,7 +113,14 @@ export const useUpdateQueueStore = create<UpdateQueueStore>()((set, get) => {
       );
       // Devices may have been removed or updated while the cloud was asked.
       const items = found.filter((item) => item !== undefined).filter(isWaiting);
-      const queue: Queue = Object.fromEntries(items.map((item) => [item.localDeviceId, item]));
+      const wasSelected = ({ localDeviceId }: QueueItem) =>
+        keepsSelection && get().getQueueItem(localDeviceId)?.isSelected === true;
+      const queue: Queue = Object.fromEntries(
+        items.map((item) => [
+          item.localDeviceId,
+          { ...item, isSelected: item.isSelected || wasSelected(item) },
+        ]),
+      );
       set(({ updateReminderDeviceIds }) => ({
         queue,
         isRefreshing: false,
@@ -125,7 +135,8 @@ export const useUpdateQueueStore = create<UpdateQueueStore>()((set, get) => {
     async refreshOnce(devices) {
       const { isRefreshing, lastRefresh, refreshedIds, refreshQueue } = get();
       const isNew = ({ localDeviceId }: DeviceRecord) => !refreshedIds.includes(localDeviceId);
-      if (!isRefreshing && (lastRefresh !== 'complete' || devices.some(isNew))) await refreshQueue(devices);
+      if (!isRefreshing && (lastRefresh !== 'complete' || devices.some(isNew)))
+        await refreshQueue(devices, true);
     },
 
     async refreshQueueItem(device) {
