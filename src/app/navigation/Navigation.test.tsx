@@ -33,7 +33,6 @@ vi.mock('./screens', async () => {
     modalScreens: { [ModalRoute.ERROR]: screen(() => <ShowParams />) },
     settingsScreens: { [SettingRoute.ALEXA]: screen(() => <ShowParams />) },
     filterScreens: {},
-    scenarioScreens: {},
   };
 });
 

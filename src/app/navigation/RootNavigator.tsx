@@ -14,7 +14,7 @@ import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
 import { ClosingShield } from './ClosingShield';
 import { fetchScreensAhead } from './fetchScreensAhead';
 import { findLinkedScreen } from './findLinkedScreen';
-import { filterScreens, modalScreens, scenarioScreens, settingsScreens } from './screens';
+import { filterScreens, modalScreens, settingsScreens } from './screens';
 import { TabNavigator } from './TabNavigator';
 
 const Stack = createStackNavigator();
@@ -35,7 +35,6 @@ export function RootNavigator() {
         <Stack.Screen name={Route.TAB} component={TabNavigator} options={{ headerShown: false }} />
         {screensOf(Stack.Screen, modalScreens)}
         <Stack.Group screenOptions={screen}>{screensOf(Stack.Screen, filterScreens)}</Stack.Group>
-        {screensOf(Stack.Screen, scenarioScreens)}
         <Stack.Group screenOptions={screen}>{screensOf(Stack.Screen, settingsScreens)}</Stack.Group>
       </Stack.Navigator>
       <ClosingShield />

@@ -1,5 +1,5 @@
 import { homeScreens } from './homeScreens';
-import { filterScreens, modalScreens, scenarioScreens, settingsScreens, tabScreens } from './screens';
+import { filterScreens, modalScreens, settingsScreens, tabScreens } from './screens';
 
 /** By then the tabs have been drawn and ask for nothing more. */
 const START_AFTER = 1500;
@@ -8,7 +8,7 @@ const START_AFTER = 1500;
 export function fetchScreensAhead(): () => void {
   let isStopped = false;
   const timer = setTimeout(async () => {
-    const groups = [tabScreens, homeScreens, settingsScreens, modalScreens, filterScreens, scenarioScreens];
+    const groups = [tabScreens, homeScreens, settingsScreens, modalScreens, filterScreens];
     for (const screen of groups.flatMap((screens) => Object.values(screens))) {
       if (isStopped) return;
       await screen.load().catch(() => {}); // opening the screen tries again and tells

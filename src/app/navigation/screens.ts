@@ -183,9 +183,6 @@ export const filterScreens: Screens = {
   ),
 };
 
-/** The scenarios of the air purifier: from the bottom. */
-export const scenarioScreens: Screens = {};
-
 /** Settings, profile and administration: over the tabs, from the right. */
 export const settingsScreens: Screens = {
   ...shortcutScreens,
@@ -222,4 +219,4 @@ export const settingsScreens: Screens = {
   [SettingRoute.LIST]: lazyScreen(() => import('#/screens/ListScreen'), 'ListScreen'),
 };
 
-announceScreens(homeScreens, modalScreens, filterScreens, scenarioScreens, settingsScreens);
+announceScreens(homeScreens, modalScreens, filterScreens, settingsScreens);
