@@ -13,7 +13,7 @@ const things: Record<Kind, { name: string; parts: Record<string, (record: Fields
   routines: {
     name: 'name',
     parts: {
-      time: ({ hour, minute }) => `${hour}:${minute}`,
+      time: ({ dayOfWeek, hour, minute }) => `${hour}:${minute} on ${dayOfWeek}`,
       switch: ({ isEnabled }) => isEnabled,
       light: ({ tasks }) => (tasks as ScheduleTask[])[0]?.lampTask?.brightness,
     },
@@ -33,7 +33,15 @@ const things: Record<Kind, { name: string; parts: Record<string, (record: Fields
   effects: { name: 'label', parts: { colors: ({ colors }) => colors, icon: ({ icon }) => icon } },
 };
 
-export const ROOM_OF = 'room of ';
+const PLACE = 'place of ';
+
+/** Whether a thing says where a device is. Without a room or group it is still there itself. */
+export const isPlace = (thing: string): boolean => thing.startsWith(PLACE);
+export const isRoomOf = (thing: string): boolean => isPlace(thing) && thing.endsWith(' in rooms');
+
+/** A device goes out of the room or group that somebody removes, also if he did not know that it was there. */
+export const leftIn = (facts: Facts, thing: string, value: string | undefined): string | undefined =>
+  isPlace(thing) && !facts.has(`${value} name`) ? undefined : value;
 
 /** Two records of one name give a fact that nobody has made. */
 export function factsOf(home: WholeHome): Facts {
@@ -43,8 +51,11 @@ export function factsOf(home: WholeHome): Facts {
   for (const [kind, { name, parts }] of Object.entries(things))
     for (const record of home[kind as Kind])
       for (const [part, read] of Object.entries(parts)) add(`${kind}/${record[name]} ${part}`, read(record));
-  for (const { id, devices } of home.rooms)
-    for (const device of devices as string[]) add(`${ROOM_OF}${device}`, id);
+  // A device is in one room at most, and in any group or not.
+  for (const kind of ['rooms', 'deviceGroups'] as const)
+    for (const { id, devices } of home[kind])
+      for (const device of devices as string[])
+        add(`${PLACE}${device} in ${kind === 'rooms' ? kind : id}`, `${kind}/${id}`);
   return facts;
 }
 
@@ -129,10 +140,7 @@ export class Ledger {
     ]);
     return [...things].flatMap((thing) => {
       const first = { who: 'nobody', thing, value: this.#first.get(thing), at: 0, takenAt: 0, isSure: true };
-      // A device goes out of the room that somebody removes, also if he did not know that it was there.
-      const isRoom = thing.startsWith(ROOM_OF);
-      const left = (value: string | undefined) =>
-        isRoom && !facts.has(`rooms/${value} name`) ? undefined : value;
+      const left = (value: string | undefined) => leftIn(facts, thing, value);
       const deeds: Deed[] = [{ ...first, before: undefined }, ...this.#deeds]
         .filter((deed) => deed.thing === thing)
         .map((deed) => ({ ...deed, value: left(deed.value), before: left(deed.before) }));

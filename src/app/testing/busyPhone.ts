@@ -1,20 +1,14 @@
-import type { DeviceRef } from '#/devices/deviceRef';
+import { type DeviceRef, toDeviceRef } from '#/devices/deviceRef';
 import type { Effect } from '#/devices/effects/effect';
 import { routine, timer } from './newRecords';
 import type { Phone } from './phonesOfOneCloud';
 import type { Kind } from './tidyHome';
 import { account } from './wholeHome';
 
-const refer = ({ localDeviceId, cloudDeviceId, productId }: DeviceRef): DeviceRef => ({
-  localDeviceId,
-  cloudDeviceId,
-  productId,
-});
-
 /** Gives the account four of everything, so that three phones often meet at one. */
 export function furnish(): void {
   const { settings } = account();
-  const members = settings.devices.map(refer);
+  const members = settings.devices.map(toDeviceRef);
   const four = [0, 1, 2, 3];
   Object.assign(settings, {
     rooms: four.map((index) => ({
@@ -76,7 +70,7 @@ export function changeEverything(phone: Phone, who: string, pick: <T>(list: read
   const { name: deviceName } = rename('devices', { id: localDeviceId });
   dispatch(deviceActions.updateDevice({ localDeviceId, name: deviceName }));
 
-  const device = refer(pick(phone.devices()));
+  const device = toDeviceRef(pick(phone.devices()));
   const isMember = ({ devices }: { devices: DeviceRef[] }) =>
     devices.some((member) => member.localDeviceId === device.localDeviceId);
   const from = rooms().find(isMember);

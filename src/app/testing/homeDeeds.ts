@@ -71,7 +71,10 @@ export const deeds: Record<string, Deed> = {
     routineState.addRoutineToAllDevices(made, []);
   },
   setTime: (phone, choices) =>
-    changeRoutine(phone, choices, () => ({ hour: choices.number() % 24, minute: choices.number() % 60 })),
+    changeRoutine(phone, choices, () => {
+      const [hour, minute] = [choices.number() % 24, choices.number() % 60];
+      return { dayOfWeek: [1 + (minute % 7)], hour, minute };
+    }),
   setLight: (phone, choices) =>
     changeRoutine(phone, choices, ({ tasks: [task] }) => ({
       tasks: [{ ...task!, lampTask: { ...task!.lampTask!, brightness: choices.number() } }],

@@ -1,4 +1,5 @@
-import { differing, type Facts, ROOM_OF } from '../Ledger';
+import { differing, type Facts, isPlace, isRoomOf } from '../Ledger';
+import { APART_MS, asOfNow } from './sharedHome';
 
 interface Deed {
   who: string;
@@ -6,15 +7,27 @@ interface Deed {
   value: string | undefined;
   /** What had been done to the same thing as far as he could know when he began. */
   known: ReadonlySet<Deed>;
+  /** By the home's time, when he began, and when it was done. */
+  from: number;
+  until: number;
+  /** Somebody has set up a device anew: what others do to the former one is nothing to it. */
+  isAnew: boolean;
   /** The cloud may have taken it. */
   isOpen: boolean;
   /** He has yet to hear. */
   isAwaited?: boolean;
 }
 
-/** A device goes out of the room that somebody removes, also if he did not know that it was there. */
-const left = (thing: string, room: string | undefined, facts: Facts): string | undefined =>
-  thing.startsWith(ROOM_OF) && !facts.has(`rooms/${room} name`) ? undefined : room;
+const isRemoval = (thing: string, { value }: Deed): boolean => value === undefined && !isPlace(thing);
+
+/** Whether a deed holds against another one of which its user has not heard. */
+function isLater(thing: string, deed: Deed, other: Deed): boolean {
+  if (isRemoval(thing, other)) return false;
+  if (deed.isAnew !== other.isAnew) return deed.isAnew;
+  // Whoever takes a device out of its room says nothing of the one that it was moved to.
+  const isOut = isRoomOf(thing) && deed.value === undefined;
+  return !isOut && deed.from - other.until > APART_MS;
+}
 
 /** What users have changed in a home, and what their phones have shown them of it. */
 export class Chronicle {
@@ -52,12 +65,14 @@ export class Chronicle {
    * user hears that it has failed: then nobody knows.
    */
   expect(who: string, thing: string, value: string | undefined): () => void {
-    const deed: Deed = { who, value, known: this.#knownBy(who, thing), isOpen: true, isAwaited: true };
+    const known = this.#knownBy(who, thing);
+    const times = { from: Date.now(), until: Number.POSITIVE_INFINITY };
+    const deed: Deed = { who, value, known, ...times, isAnew: false, isOpen: true, isAwaited: true };
     this.#deedsTo(thing).push(deed);
     this.tell(`${who} ${thing}: ${value}, if the cloud takes it`);
     return () => {
       this.tell(`${who} hears that it failed`);
-      Object.assign(deed, { isOpen: true, isAwaited: false });
+      Object.assign(deed, { isOpen: true, isAwaited: false, until: Date.now() });
     };
   }
 
@@ -66,8 +81,12 @@ export class Chronicle {
     const before = this.#shown.get(who);
     this.#shown.set(who, facts);
     if (!before) return;
-    for (const thing of differing(before, facts))
-      this.#note(who, thing, left(thing, before.get(thing), facts), facts.get(thing));
+    const changed = differing(before, facts);
+    for (const thing of changed) {
+      const [old, now] = [before, facts].map((each) => asOfNow(facts, thing, each.get(thing)));
+      const isAnew = thing.startsWith('devices/') && changed.includes(thing.replace(/ name$/, ' key'));
+      if (old !== now) this.#note(who, thing, old, now, isAnew);
+    }
   }
 
   #deedsTo(thing: string): Deed[] {
@@ -81,15 +100,22 @@ export class Chronicle {
     return new Set(seen ? [...seen.known, seen] : []);
   }
 
-  #note(who: string, thing: string, old: string | undefined, value: string | undefined): void {
+  #note(
+    who: string,
+    thing: string,
+    old: string | undefined,
+    value: string | undefined,
+    isAnew: boolean,
+  ): void {
     const key = `${who} ${thing}`;
     const deeds = this.#deedsTo(thing);
     const awaited = deeds.find((deed) => deed.isAwaited && deed.who === who && deed.value === value);
     const isOwn = this.#acting === who || awaited !== undefined;
     this.tell(`${who} ${thing}: ${old} ${isOwn ? '->' : '=>'} ${value}`);
     if (isOwn) {
-      const deed = awaited ?? { who, value, known: this.#knownBy(who, thing), isOpen: false };
-      Object.assign(deed, { isOpen: false, isAwaited: false });
+      const until = Date.now();
+      const made = { who, value, known: this.#knownBy(who, thing), from: until, isAnew };
+      const deed: Deed = Object.assign(awaited ?? made, { until, isOpen: false, isAwaited: false });
       if (!awaited) deeds.push(deed);
       this.#seen.set(key, deed);
       return;
@@ -104,17 +130,18 @@ export class Chronicle {
 
   /**
    * What is wrong with a home after all that. Whoever knew of a change and made another one is right; of two who
-   * didn't know of each other either may be, but what somebody has removed stays away.
+   * didn't know of each other, the later one by the home's time, but what somebody has removed stays away.
    */
   findFaults(facts: Facts): string[] {
     return [...new Set([...this.#first.keys(), ...facts.keys(), ...this.#deeds.keys()])].flatMap((thing) => {
       const deeds = this.#deeds.get(thing) ?? [];
       const sure = deeds.filter(({ isOpen }) => !isOpen);
-      const last = deeds.filter((deed) => !sure.some(({ known }) => known.has(deed)));
-      const isGone =
-        !thing.startsWith(ROOM_OF) && last.some(({ value, isOpen }) => !isOpen && value === undefined);
-      const right = isGone ? [undefined] : last.map(({ value }) => left(thing, value, facts));
-      if (sure.length === 0) right.push(left(thing, this.#first.get(thing), facts));
+      const last = deeds.filter(
+        (deed) => !sure.some((other) => other.known.has(deed) || isLater(thing, other, deed)),
+      );
+      const isGone = last.some((deed) => !deed.isOpen && isRemoval(thing, deed));
+      const right = isGone ? [undefined] : last.map(({ value }) => asOfNow(facts, thing, value));
+      if (sure.length === 0) right.push(asOfNow(facts, thing, this.#first.get(thing)));
       return right.includes(facts.get(thing))
         ? []
         : [`${thing} is ${facts.get(thing)}, and not ${right.join(' or ')}`];

@@ -1,11 +1,10 @@
 import type { StoreState } from '#/core/store/storeAccess';
-import type { Timer } from '#/devices/schedules/timersSlice';
 import { deeds, savedDeeds } from '../homeDeeds';
 import { Chronicle } from './Chronicle';
 import type { Choices } from './choices';
 import { createFirstHome } from './firstHome';
 import { moreDeeds } from './moreDeeds';
-import { factsIn, findDifferences, homeInCloud, homeInStore, type SharedHome } from './sharedHome';
+import { APART_MS, factsIn, findDifferences, homeInCloud, homeInStore, type SharedHome } from './sharedHome';
 import { type Surroundings, startVirtualPhone, type VirtualPhone } from './startVirtualPhone';
 import { VirtualCloud } from './VirtualCloud';
 import { type Clock, pass, runFor } from './virtualTime';
@@ -21,6 +20,7 @@ export class VirtualHome implements Surroundings {
   readonly countdowns = new Map<number, number>();
   readonly chronicle = new Chronicle(factsIn(homeInCloud(this.cloud.shared)));
   readonly #phones = new Map<string, VirtualPhone>();
+  readonly #faults: string[] = [];
   /** What the phones have stored that are closed. */
   readonly #asleep = new Map<string, StoreState>();
 
@@ -78,8 +78,9 @@ export class VirtualHome implements Surroundings {
     this.#look(phone);
     if (immediate)
       chronicle.watch(phone.name, () => {
-        phone.run(() => immediate(phone, choices));
+        const done = phone.run(() => immediate(phone, choices));
         this.#look(phone);
+        if (done instanceof Promise) void done.then((id) => this.#noteTimer(phone, id));
       });
     const [outcome = {}, saved] = phone.run(() => savedDeeds[deed]?.(phone, choices)) ?? [];
     const failures = Object.entries(outcome).map(([thing, value]) =>
@@ -89,6 +90,15 @@ export class VirtualHome implements Surroundings {
       for (const tell of failures) tell();
     };
     saved?.then((isSaved) => isSaved || fail(), fail);
+  }
+
+  /** Its lamps have taken what the phone's user has ordered of it. */
+  #noteTimer(phone: VirtualPhone, id: number): void {
+    const { name, runningUntil } = phone.store.getState().timers[id] ?? {};
+    const longer = (runningUntil || Number.NaN) - this.countdowns.get(id)!;
+    if (Math.abs(longer) > APART_MS)
+      this.#faults.push(`${phone.name} says that ${name} runs ${longer} ms longer than it does`);
+    this.chronicle.watch(phone.name, () => this.#look(phone));
   }
 
   /** Everybody is there, and nothing goes wrong any more. Answers how much the cloud is asked once all is quiet. */
@@ -114,12 +124,16 @@ export class VirtualHome implements Surroundings {
 
   findFaults(): string[] {
     const [held, ...shown] = this.versions;
-    const faults = this.chronicle.findFaults(factsIn(held));
-    // By a clock that is hours off, a timer may run for hours.
-    if ([...this.clocks.values()].every(({ ahead }) => ahead === 0))
-      for (const { name, runningUntil } of this.cloud.shared.settings.timers as Timer[])
-        if (runningUntil) faults.push(`${name} runs for ever`);
-    return [...faults, ...names.flatMap((name, index) => findDifferences(name, shown[index]!, held))];
+    const wrong = [...this.#phones.values()].flatMap(({ name, run, homeTime }) => {
+      const ahead = run(homeTime) - Date.now();
+      return Math.abs(ahead) > APART_MS / 2 ? `By ${name}, the home's time is ${ahead} ms ahead` : [];
+    });
+    return [
+      ...this.#faults,
+      ...wrong,
+      ...this.chronicle.findFaults(factsIn(held)),
+      ...names.flatMap((name, index) => findDifferences(name, shown[index]!, held)),
+    ];
   }
 
   end(): void {

@@ -18,19 +18,22 @@ const lamps = three.map((index) => ({
   accessToken: `${index}`.repeat(20),
 }));
 
+const refer = ({ localDeviceId, cloudDeviceId, productId }: (typeof lamps)[number]) => ({
+  localDeviceId,
+  cloudDeviceId,
+  productId,
+});
+
 /** Three of everything, so that several phones often meet at one. */
 export const createFirstHome = (): Shared => ({
   settings: {
     devices: lamps,
-    rooms: lamps.map(({ localDeviceId, cloudDeviceId, productId }, index) => ({
-      ...room(`Room ${index}`),
-      devices: [{ localDeviceId, cloudDeviceId, productId }],
-    })),
+    rooms: lamps.map((lamp, index) => ({ ...room(`Room ${index}`), devices: [refer(lamp)] })),
     deviceGroups: three.map((index) => ({
       id: `g${index}`,
       name: `Group ${index}`,
       type: 'group',
-      devices: [],
+      devices: lamps.filter((_, other) => other !== index).map(refer),
     })),
     routines: three.map((index) => routine(201 + index, `Routine ${index}`, `lamp${index}`)),
     timers: three.map((index) => timer(1 + index, `Timer ${index}`, `lamp${index}`)),

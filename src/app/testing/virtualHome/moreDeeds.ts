@@ -2,8 +2,10 @@ import { holdsDevice, toDeviceRef } from '#/devices/deviceRef';
 import { type Choices, LONG_MS } from '../homeDeeds';
 import type { VirtualPhone } from './startVirtualPhone';
 
-/** What a phone can do without any device. */
-export const moreDeeds: Record<string, (phone: VirtualPhone, choices: Choices) => void> = {
+const HOUR_MS = 3_600_000;
+
+/** What a phone can do without any device. Of a timer, lamps have to take it first, and it answers which one. */
+export const moreDeeds: Record<string, (phone: VirtualPhone, choices: Choices) => unknown> = {
   /** Off looks the same whether it is from before or from after. */
   switchRoutine(phone, { pick }) {
     const routine = pick(phone.getRoutines(phone.store.getState()));
@@ -29,10 +31,14 @@ export const moreDeeds: Record<string, (phone: VirtualPhone, choices: Choices) =
     const group = pick(getDeviceGroups(store.getState()));
     if (group) store.dispatch(deviceGroupActions.removeDeviceGroup(group.id));
   },
-  /** Those that end soon. */
-  toggleTimer({ store, getTimers, startTimer, stopTimer }, { pick }) {
-    const timer = pick(getTimers(store.getState()).filter(({ duration }) => duration < LONG_MS));
-    if (timer) void (timer.runningUntil ? stopTimer : startTimer)(timer);
+  /** It ends soon, or when everybody has long been judged. */
+  async toggleTimer({ store, getTimers, startTimer, stopTimer }, { pick, number }) {
+    const timer = pick(getTimers(store.getState()));
+    if (!timer) return undefined;
+    const isShort = timer.duration < LONG_MS && number() % 2 > 0;
+    if (timer.runningUntil) await stopTimer(timer);
+    else await startTimer(isShort ? timer : { ...timer, duration: 3 * HOUR_MS });
+    return timer.id;
   },
   /** Somebody resets a lamp and sets it up again: it has another key then. */
   setUpAgain({ store, getDeviceList, deviceActions, removeDevice }, { pick, fresh, number }) {

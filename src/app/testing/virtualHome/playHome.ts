@@ -32,7 +32,7 @@ export async function playHome({ seed, troubles: active, steps }: Script) {
       const phone = await home.open(choices.pick(names));
       if (choices.chance(0.7)) await pass(1500);
       if (!home.cloud.isRefusing(phone.name)) home.cloud.setMood(phone.name, undefined);
-      for (const [{ before }, part] of meet) before?.(home, createChoices(seed, step + 1, part), phone);
+      for (const [{ before }, part] of meet) await before?.(home, createChoices(seed, step + 1, part), phone);
       home.act(phone, choices.pick(habits), choices);
       for (const [{ after }, part] of meet) await after?.(home, createChoices(seed, step + 1, part), phone);
       await pass(choices.pick([100, 400, 1000, 2500, 6000, 30_000]));

@@ -1,12 +1,19 @@
 import { sameData } from '#/core/sameData';
 import type { StoreState } from '#/core/store/storeAccess';
 import { MUSIC_SYNC_DEFAULT_NETWORK_PORT } from '#/devices/effects/musicSyncSlice';
-import { type Facts, factsOf } from '../Ledger';
+import { type Facts, factsOf, leftIn } from '../Ledger';
 import { type Kind, listsInStore, tidyHome } from '../tidyHome';
 import type { Shared } from './VirtualCloud';
 
+/** What a timer that stands still says of its end. */
+const NONE = 'none';
+const isEnd = (thing: string): boolean => thing.endsWith(' end');
+
 /** All that phones share. Of the app's own settings, two stand for the others. */
 export type SharedHome = Record<Kind | 'settings', object>;
+
+/** By so much two phones may differ about the time of the home. */
+export const APART_MS = 3000;
 
 const settingsWith = (port: unknown, isAlexaLinked: unknown) => ({
   settings: [{ id: 'app', port, isAlexaLinked }],
@@ -28,8 +35,15 @@ export function homeInCloud({ settings, effects }: Shared): SharedHome {
 
 export function factsIn(home: SharedHome): Facts {
   const tidy = tidyHome(home);
-  return new Map([...factsOf(tidy), ['port for music', String(tidy.settings[0]!.port)]]);
+  const ends = tidy.timers.map(
+    ({ name, runningUntil }) => [`timers/${name} end`, String(runningUntil || NONE)] as const,
+  );
+  return new Map([...factsOf(tidy), ...ends, ['port for music', String(tidy.settings[0]!.port)]]);
 }
+
+/** What becomes of what somebody has done, without anybody doing anything to it. */
+export const asOfNow = (facts: Facts, thing: string, value: string | undefined): string | undefined =>
+  isEnd(thing) && Number(value) < Date.now() + APART_MS ? NONE : leftIn(facts, thing, value);
 
 /** The ids of each list as it is shown. Schedules always go by their numbers. */
 const orderOf = ({ routines: _, timers: __, ...lists }: SharedHome) =>

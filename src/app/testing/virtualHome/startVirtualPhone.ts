@@ -21,6 +21,7 @@ const loadApp = async () => ({
   ...(await import('#/app/restoreState')),
   ...(await import('#/communication/cloud/handleCloudEvents')),
   ...(await import('#/communication/cloud/sync/noteOwnChanges')),
+  ...(await import('#/communication/cloud/sync/sharedLists')),
   ...(await import('#/communication/cloud/sync/syncDataSaga')),
   ...(await import('#/communication/cloud/sync/freeNumbers')),
   ...(await import('#/control/removeDevice')),

@@ -11,7 +11,7 @@ interface Trouble {
   /** Holds for the whole home, from the beginning on. */
   begin?: (home: VirtualHome, choices: Choices) => void;
   /** May meet a phone whose user is about to do something. */
-  before?: (home: VirtualHome, choices: Choices, phone: VirtualPhone) => void;
+  before?: (home: VirtualHome, choices: Choices, phone: VirtualPhone) => void | Promise<void>;
   /** What he may do then. */
   after?: (home: VirtualHome, choices: Choices, phone: VirtualPhone) => Promise<void>;
 }
@@ -91,8 +91,16 @@ export const troubles: Record<string, Trouble> = {
     begin({ clocks }, { chance, between }) {
       for (const clock of clocks.values()) if (chance(0.6)) clock.ahead = HOUR_MS * between(-12, 12);
     },
-    before({ clocks }, { chance, between }, { name }) {
-      if (chance(0.05)) clocks.get(name)!.ahead = HOUR_MS * between(-2, 2);
+    async before({ clocks, chronicle }, { chance, between }, { name, run, homeExchange }) {
+      if (!chance(0.05)) return;
+      clocks.get(name)!.ahead = HOUR_MS * between(-2, 2);
+      chronicle.tell(`${name} has another time`);
+      // Back from the phone's settings, the app hears the cloud before its user can do anything.
+      let isHeard = false;
+      void run(() => homeExchange.untilRead()).then(() => {
+        isHeard = true;
+      });
+      while (!isHeard) await pass(100);
     },
   },
   /** A cloud that forgets whatever it doesn't know of the app's settings. */
