@@ -103,26 +103,38 @@ describe('at the app’s own port', () => {
   });
 });
 
+/** Answers whom a device answers, and keeps the tokens it was shown. */
+async function serve(address: string, deviceId: string): Promise<string[]> {
+  const tokens: string[] = [];
+  const server: Server = createServer(({ headers }, response) => {
+    tokens.push(headers.authorization ?? '');
+    const isKnown = home.devices.some((device) => device.deviceId === deviceId);
+    response.writeHead(isKnown ? 200 : 401, { 'Content-Type': 'application/json' });
+    response.end(JSON.stringify({ type: 'pong', device_id: deviceId }));
+  });
+  server.listen(3333, address);
+  await once(server, 'listening');
+  ending.push(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  return tokens;
+}
+
+/** Says that the device is at this address, to whoever asks. */
+function announce(device: SimulatedDevice, address: string): void {
+  const announcer = new ServiceAnnouncer();
+  ending.push(() => announcer.close());
+  announcer.add(device.deviceId, () => ({
+    host: `x${device.deviceId}`,
+    address,
+    port: 3333,
+    txt: { localDeviceId: device.deviceId, productName: device.productId, state: 'no state of this lamp' },
+  }));
+}
+
 describe('a lamp announced at a new address', () => {
   const lamp = () => home.device('Dining lamp');
-
-  /** Answers whom a device answers, and keeps the tokens it was shown. */
-  async function serve(address: string, deviceId: string): Promise<string[]> {
-    const tokens: string[] = [];
-    const server: Server = createServer(({ headers }, response) => {
-      tokens.push(headers.authorization ?? '');
-      const isKnown = deviceId === lamp().deviceId;
-      response.writeHead(isKnown ? 200 : 401, { 'Content-Type': 'application/json' });
-      response.end(JSON.stringify({ type: 'pong', device_id: deviceId }));
-    });
-    server.listen(3333, address);
-    await once(server, 'listening');
-    ending.push(() => {
-      server.closeAllConnections();
-      server.close();
-    });
-    return tokens;
-  }
 
   it.each([
     ['lives where it was', () => lamp().deviceId, false],
@@ -138,16 +150,22 @@ describe('a lamp announced at a new address', () => {
     const inhabitant = findInhabitant();
     if (inhabitant) await serve(lamp().address, inhabitant);
     const shown = await serve(elsewhere, lamp().deviceId);
-    const announcer = new ServiceAnnouncer();
-    ending.push(() => announcer.close());
-    announcer.add(lamp().deviceId, () => ({
-      host: lamp().hostName,
-      address: elsewhere,
-      port: 3333,
-      txt: { localDeviceId: lamp().deviceId, productName: lamp().productId, state: 'no state of this lamp' },
-    }));
+    announce(lamp(), elsewhere);
     const ipAddress = hasMoved ? elsewhere : lamp().address;
     await vi.waitFor(() => expect(linkOf(lamp())).toMatchObject({ type: 'local', ipAddress }));
     expect(shown.length > 0).toBe(hasMoved);
   });
+});
+
+it('who logs in shows no token to a stranger that announces all devices', async () => {
+  const newer = home.devices.filter(({ record }) => record.hardwareRevision !== '1');
+  for (const device of newer) await device.atHome.plugIn();
+  app.logOut();
+  const shown = await serve(elsewhere, newer[0]!.deviceId);
+  for (const device of newer) announce(device, elsewhere);
+  await app.logIn(home.cloud.demoAccount);
+  for (const device of newer)
+    await vi.waitFor(() => expect(linkOf(device)).toMatchObject({ type: 'local', status: 'connected' }));
+  expect(shown).toEqual([]);
+  expect(newer.map((device) => linkOf(device)?.ipAddress)).toEqual(newer.map(({ address }) => address));
 });

@@ -19,6 +19,8 @@ export const connectionTimes = {
   /** Between two attempts to find one device at home. */
   discovery: 7_000,
   discoveryProbe: 2_000,
+  /** The cloud may take so long to say where the devices are. */
+  addressQuestion: 2_000,
 
   /** Between two looks whether devices can come back from the cloud. */
   returnCheck: 15_000,

@@ -131,7 +131,10 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     isRefusedLogin,
     ...(await openEditors()),
     /** At once, whether the user wants to or not. */
-    logOut: (leaving?: { isAccountGone: boolean }) => leavingActions(leaving).forEach(store.dispatch),
+    logOut(leaving?: { isAccountGone: boolean }): void {
+      useConnectionStore.getState().setAllConnections({});
+      leavingActions(leaving).forEach(store.dispatch);
+    },
     cloudService,
     /** As the login screen does it. */
     async logIn(credentials: { email: string; password: string }): Promise<void> {

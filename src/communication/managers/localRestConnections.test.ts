@@ -55,6 +55,15 @@ describe('an announcement', () => {
     expect(home.routeTo(other)).toBe('none');
   });
 
+  it('is believed after 2 seconds if the cloud doesn’t say where the device is', async () => {
+    home.delay = () => 60_000;
+    home.start();
+    await pass(1_999);
+    expect(home.routeTo(lamp)).toBe('none');
+    await pass(1);
+    expect(home.routeTo(lamp)).toBe('local connected');
+  });
+
   it('is believed only after a ping, once the app runs for a while', async () => {
     lamp.isAnnounced = false;
     home.start();
@@ -145,12 +154,25 @@ describe('the search for one device', () => {
     await pass(1_000);
   });
 
-  it('finds it by its name at the first try', async () => {
+  it('finds it by its name at the first try where the cloud can’t tell', async () => {
+    home.cloud.refusal = { what: '/devices', status: 500 };
     search();
     await pass(6_999);
     expect(home.routeTo(lamp)).toBe('cloud connected');
     await pass(1);
     expect(home.routeTo(lamp)).toBe('local connected');
+  });
+
+  it('shows its token to nobody who answers to its name, as long as the cloud knows better', async () => {
+    const stranger = home.addDevice('stranger', newer);
+    stranger.isAnnounced = false;
+    Object.assign(stranger, { hostName: lamp.hostName });
+    home.devices.delete(lamp.id);
+    home.devices.set(lamp.id, lamp); // the stranger answers first
+    search();
+    await pass(7_000);
+    expect(getConnection(lamp.id)?.ipAddress).toBe(lamp.address);
+    expect(stranger.shownTokens).toEqual([]);
   });
 
   it('asks the cloud for the address, and believes neither when another device answers there', async () => {

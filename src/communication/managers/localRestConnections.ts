@@ -20,6 +20,7 @@ import { localRestApi, localRestServices } from '../localRest/localRestServices'
 import { onboardingDeviceRestServerTracker } from '../setUp/onboardingDeviceRestServerTracker';
 import { onboardingProvisioner } from '../setUp/onboardingProvisioner';
 import { clientBasics } from './clientBasics';
+import { createCloudAddresses } from './cloudAddresses';
 import type { CloudConnections } from './cloudConnections';
 import { followStore } from './followStore';
 import { leaveHome } from './leaveHome';
@@ -73,7 +74,11 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
     await loadInitialState(device.productId, connect(device, ipAddress));
   }
 
-  const discovery = createRestDiscovery((device, ipAddress) => void addNewRestClient(device, ipAddress));
+  const findThroughCloud = createCloudAddresses();
+  const discovery = createRestDiscovery(
+    (device, ipAddress) => void addNewRestClient(device, ipAddress),
+    findThroughCloud,
+  );
   const returnHome = createReturnHome((device, ipAddress) => {
     void connect(device, ipAddress).request();
     returnHome.forgetFailures(device.localDeviceId);
@@ -96,10 +101,10 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
 
   /**
    * Anybody can announce a device. Its token goes to a new address only when the device has left the
-   * last one.
+   * last one, or the one that the cloud names if this phone knows none.
    */
   async function findAddress(device: DeviceRecord, announced: string): Promise<string> {
-    const known = knownAddressOf(device.localDeviceId);
+    const known = knownAddressOf(device.localDeviceId) ?? (await findThroughCloud(device));
     if (!known || known === announced) return announced;
     return (await isAt(known, device)) ? known : announced;
   }

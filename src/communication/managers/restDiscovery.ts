@@ -1,4 +1,3 @@
-import { getAccountToken } from '#/core/account/accountSlice';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { getState } from '#/core/store/storeAccess';
@@ -7,10 +6,10 @@ import { hasRESTCapability } from '#/devices/hasRESTCapability';
 import { SSID_PREFIX } from '#/devices/ssidPrefix';
 import { lookUpHost } from '#/platform/network';
 import { isMessage } from '../clients/readOutcome';
-import { cloudService } from '../cloud/api/cloudService';
 import { findLinkAtHome } from '../connections/connectionRules';
 import { connectionTimes } from '../connectionTimes';
 import { localRestServices } from '../localRest/localRestServices';
+import type { FindThroughCloud } from './cloudAddresses';
 
 const TAG = 'LocalRestConnectionManager';
 const REST_DISCOVERY_MAX_TICKS = 5;
@@ -21,13 +20,6 @@ const hostNameOf = ({ localDeviceId }: DeviceRecord): string =>
 
 async function findByName(device: DeviceRecord): Promise<string | null | undefined> {
   return lookUpHost(hostNameOf(device));
-}
-
-async function findThroughCloud({ cloudDeviceId }: DeviceRecord): Promise<string | undefined> {
-  const token = getAccountToken(getState());
-  if (!token || !cloudDeviceId) return undefined;
-  const { data } = await cloudService.requestBatchSystemInfo(token, { deviceIds: [cloudDeviceId] });
-  return data[0]?.local?.ip_address;
 }
 
 /** Another device may have taken over an address since somebody heard of it. */
@@ -43,23 +35,29 @@ export async function isAt(
   return isMessage(data) && data.device_id === localDeviceId;
 }
 
-/** Where the device can be reached at home, as confirmed by the device itself. */
-async function findAddress(device: DeviceRecord): Promise<string | undefined> {
-  for (const ask of [findByName, findThroughCloud]) {
-    try {
-      const ipAddress = await ask(device);
-      logger.log(TAG, ask.name, ipAddress);
-      if (ipAddress && (await isAt(ipAddress, device))) return ipAddress;
-    } catch (error) {
-      logger.log(TAG, ask.name, describeFailure(error));
-    }
-  }
-  return undefined;
-}
-
 /** Looks for one device at a time: a new search takes the place of the one before. */
-export function createRestDiscovery(connect: (device: DeviceRecord, ipAddress: string) => void) {
+export function createRestDiscovery(
+  connect: (device: DeviceRecord, ipAddress: string) => void,
+  findThroughCloud: FindThroughCloud,
+) {
   let interval: ReturnType<typeof setInterval> | undefined;
+
+  /**
+   * Where the device can be reached at home, as confirmed by the device itself. The question goes out with
+   * its token, and anybody in the Wi-Fi can answer to its name.
+   */
+  async function findAddress(device: DeviceRecord): Promise<string | undefined> {
+    for (const ask of [findThroughCloud, findByName]) {
+      try {
+        const ipAddress = await ask(device);
+        logger.log(TAG, ask.name, ipAddress);
+        if (ipAddress && (await isAt(ipAddress, device))) return ipAddress;
+      } catch (error) {
+        logger.log(TAG, ask.name, describeFailure(error));
+      }
+    }
+    return undefined;
+  }
 
   const stop = () => clearInterval(interval);
 

@@ -57,15 +57,19 @@ export class PretendCloud {
       };
       return answer(200, wishes.map(tell));
     }
-    const device = [...devices].find(({ record }) =>
+    const meant = [...devices].filter(({ record }) =>
       `${pathname} ${body}`.includes(record.cloudDeviceId ?? record.localDeviceId),
     );
+    const [device] = meant;
     if (!device) return answer(404);
     if (pathname === '/device') return answer(200, { id: `new-${device.id}` });
-    if (pathname.endsWith('/devices'))
-      return answer(200, [
-        { device_id: device.id, local: { ip_address: this.knownAddress ?? device.address } },
-      ]);
+    if (pathname.endsWith('/devices')) {
+      const addressOf = ({ address }: PretendDevice) => this.knownAddress ?? address;
+      return answer(
+        200,
+        meant.map((one) => ({ device_id: one.id, local: { ip_address: addressOf(one) } })),
+      );
+    }
     if (method === 'POST' && pathname.endsWith('/state') && device.isHeard)
       return answer(200, this.#change(device, JSON.parse(String(body)).payload));
     if (pathname.endsWith('/state')) return answer(200, { ...device.state, connected: device.isHeard });

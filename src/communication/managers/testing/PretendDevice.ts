@@ -28,6 +28,8 @@ export class PretendDevice {
   /** The cloud knows it, too. */
   state: Record<string, unknown> = {};
   readonly sockets = new Set<PretendSocket>();
+  /** The tokens that came with requests to its address. */
+  readonly shownTokens: unknown[] = [];
   /** The messages over its encrypted links, by their types. */
   readonly heard: string[] = [];
   /** What it was asked to change, over any route, and when. */

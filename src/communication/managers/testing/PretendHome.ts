@@ -17,6 +17,7 @@ import { homeExchange } from '../../cloud/sync/sharedLists';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { broadcastSagas } from '../../discovery/broadcastSagas';
+import { mdnsDiscoveryService } from '../../discovery/mdnsDiscoveryService';
 import { createConnectionManagers } from '../createConnectionManagers';
 import { answer, PretendCloud } from './PretendCloud';
 import { PretendDevice, type PretendSocket } from './PretendDevice';
@@ -183,6 +184,7 @@ export class PretendHome {
 
   stop(): void {
     for (const stop of this.#stops.splice(0)) stop();
+    mdnsDiscoveryService.stopScan(); // the next home's phone would go on with it
     this.cloud.close();
     useConnectionStore.getState().setAllConnections({});
     vi.unstubAllGlobals();
@@ -282,6 +284,7 @@ export class PretendHome {
   async #askDevice(device: PretendDevice, { url, headers, body, timeout = 0 }: HttpRequest) {
     if (device.isFrozen) return giveUpAfter(timeout);
     if (!device.isServing || device.callsBack) throw new Error('Network Error');
+    device.shownTokens.push(headers?.Authorization);
     if (headers?.Authorization !== device.record.accessToken) return answer(401);
     if (url.endsWith('system/info')) return answer(200, { device_id: device.id });
     return answer(200, device.answer(JSON.parse(String(body)).command));
