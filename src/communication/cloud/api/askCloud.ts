@@ -26,7 +26,6 @@ export async function sendToCloud({
 }: CloudRequest): Promise<JsonAnswer> {
   const askedAt = Date.now();
   const url = `${await getApiEndpoint()}${path}`;
-  const sentAt = Date.now();
   const answer = await requestJson({ askedAt, ...request, url });
   const { data } = answer;
   const mayBeWord = asksForWord || request.method !== 'GET';
@@ -35,8 +34,8 @@ export async function sendToCloud({
   const status = (isRecord(data) && Number(data.statusCode)) || answer.status;
   if (status >= 400 || (!readsRefusals && isRefusal(data)))
     throw new RequestFailure('The cloud has answered with an error', url, { ...answer, status });
-  // One that was kept on its way names the time of long ago.
-  if (!answer.headers.age) learnHomeTime(answer.headers.date, sentAt);
+  // One that was kept on its way names the time at which it was written.
+  if (!answer.headers.age) learnHomeTime(answer.headers.date, askedAt);
   return answer;
 }
 
