@@ -72,7 +72,7 @@ test('lamps get a routine in its new slot, and in the old one what belongs there
   const mine = wakeup(['lamp'], { hour: 8 });
   lamp.slots.handle({ action: 'put', id: '201', commands: 'C 30 8 * * 0;s 1;' });
   home.store.dispatch(routineActions.setRoutines({ 201: wakeup(['elsewhere']), 202: { ...mine, id: 202 } }));
-  home.store.dispatch(scheduleOverruledSignal({ kind: 'routines', id: 201, overruled: mine, isOwn: false }));
+  home.store.dispatch(scheduleOverruledSignal({ kind: 'routines', id: 201, overruled: mine }));
   home.store.dispatch(scheduleMovedSignal({ kind: 'routines', from: 201, to: 202 }));
   await home.pass(10_000);
   expect(Object.keys(lamp.stored)).toEqual(['202']);
@@ -146,14 +146,15 @@ describe('a timer that the lamp no longer holds', () => {
   const tea = { id: 5, name: 'Tea', duration: 300_000, tasks: [lampTask(['lamp'])] };
 
   test.each([
-    ['runs on if this phone had yet to tell of its start', 'runningUntil+savedDevices', ['5']],
     ['has run out if this phone has only renamed it', 'name', []],
+    ['runs on if this phone had yet to tell of its start', 'runningUntil+savedDevices', ['5']],
   ])('%s', async (_, part, slots) => {
     const lamp = home.addDevice('lamp');
     const running = { ...tea, runningUntil: Date.now() + 200_000, savedDevices: ['lamp'] };
     home.store.dispatch(timerActions.setTimers({ 5: { ...running, name: 'Green tea' } }));
     const change = { kind: 'changed' as const, parts: { [part]: '' } };
     home.store.dispatch(settingsSyncActions.noteOwnChanges({ timers: { 5: change } }));
+    await home.pass(connectionTimes.settling);
     applyCloudSettings({ timers: [part === 'name' ? running : tea] });
     await home.pass(1000);
     expect(Object.keys(lamp.stored)).toEqual(slots);

@@ -23,7 +23,7 @@ import { concludeTimer, holdsSlot, isTimerOn, timerState } from './timerState';
 export function* movedSchedulesSagas() {
   yield takeEvery(scheduleOverruledSignal, function* ({ payload }) {
     if (payload.kind === 'routines') queueOverruled(payload.id, payload.overruled);
-    else yield call(settleTimer, payload.id, payload.overruled, payload.isOwn);
+    else yield call(settleTimer, payload.id, payload.overruled);
   });
   yield takeEvery(routineChangedSignal, ({ payload: { id, changedAt } }) => {
     for (const localDeviceId of findToldSince(id, changedAt)) checkSlot(localDeviceId, id);
@@ -60,7 +60,7 @@ function resume(timer: Timer, isMeant: (localDeviceId: string) => boolean = () =
 }
 
 /** Stops it where it no longer runs, and lets it run on where another phone has taken it off. */
-async function settleTimer(id: number, overruled: Timer | undefined, isOwn: boolean): Promise<void> {
+async function settleTimer(id: number, overruled: Timer | undefined): Promise<void> {
   // Somebody may have started it again.
   await homeExchange.untilRead();
   const timer = getTimerById(id)(getState());
@@ -68,8 +68,7 @@ async function settleTimer(id: number, overruled: Timer | undefined, isOwn: bool
     for (const localDeviceId of overruled?.savedDevices ?? []) checkSlot(localDeviceId, id);
     return;
   }
-  // Only this phone's own end of it can be compared with its clock. One that the others name may be theirs.
-  if (!isOwn || overruled?.runningUntil === timer.runningUntil) return;
+  if (overruled?.runningUntil === timer.runningUntil) return;
   for (const localDeviceId of timer.savedDevices ?? []) void letRunOn(id, localDeviceId);
 }
 

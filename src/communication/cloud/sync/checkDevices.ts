@@ -3,6 +3,7 @@ import { homeTime } from '#/core/homeTime';
 import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState, type StoreState } from '#/core/store/storeAccess';
+import { ageOf } from '#/core/time';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
 import { byId, homeLists } from '../document/homeLists';
@@ -11,8 +12,7 @@ import { type AskedAt, findChanged } from './receiveList';
 import { findLateChanges, getSettingsSync } from './settingsSyncSlice';
 import { routineChangedSignal, scheduleOverruledSignal } from './syncSignals';
 
-/** What waited then, others may not have heard of. */
-const startedAt = Date.now();
+type Kind = 'routines' | 'timers';
 
 interface Met {
   /** What this phone had. */
@@ -23,55 +23,67 @@ interface Met {
   askedAt: AskedAt;
 }
 
-/** Each phone tells devices its own version of a schedule. Those are checked that may have got one that does not hold. */
-export function checkDevices(kind: 'routines' | 'timers', { before, theirs, times, askedAt }: Met): void {
+/**
+ * Each phone tells devices its own version of a schedule, at once and also without the cloud. When two versions have
+ * met, devices are checked that may hold the one that was overruled. That may be
+ * - this phone's, if it was changed here in the last seconds,
+ * - the other one, if another phone has changed it in the last seconds, or has yet to hear what was made or removed here,
+ * - the cloud's, while a change of this phone waits: the others go by that.
+ */
+export function checkDevices(kind: Kind, { before, theirs, times, askedAt }: Met): void {
   const state = getState();
   const [mine, now] = [before, state].map(homeLists[kind].select) as [object[], object[]];
   const [ours, others, held] = [byId(kind, mine), byId(kind, theirs), byId(kind, now)];
-  const tell = (id: string, version: object | undefined, isOwn: boolean) => {
+  const check = (id: string, version: object | undefined) => {
     const overruled = version as (Routine & Timer) | undefined;
     if (!sameData(overruled, held.get(id)))
-      dispatch(scheduleOverruledSignal({ kind, id: Number(id), overruled, isOwn }));
+      dispatch(scheduleOverruledSignal({ kind, id: Number(id), overruled }));
   };
-  const { own } = findLateChanges(before, getSettingsSync(before).times[kind]);
-  for (const id of own) tell(id, ours.get(id), false);
-  if (kind === 'timers') {
-    // Also what nobody had heard of: another phone takes a timer that it doesn't know off the devices.
-    for (const id of own) tell(id, others.get(id), true);
-    return;
-  }
+  const isNews = askedAt === undefined;
+  const lateHere = findLateChanges(before, getSettingsSync(before).times[kind]).own;
+  const lateElsewhere = findLateChanges(state, times).others;
 
-  const late = findLateChanges(state, times).others;
+  for (const id of lateHere) check(id, ours.get(id));
   for (const id of findChanged(kind, theirs, now)) {
-    const isUnheard = askedAt === undefined && held.has(id) !== others.has(id);
-    if (beginsToWait(id, others.get(id)) || isUnheard || late.includes(id)) tell(id, others.get(id), true);
+    const isUnheard = isNews && held.has(id) !== others.has(id);
+    if (beginsToWait(kind, id, others.get(id)) || isUnheard || lateElsewhere.includes(id))
+      check(id, others.get(id));
   }
-  if (askedAt !== undefined) for (const [id, version] of endWaiting()) tell(id, version, true);
+  if (!isNews) for (const { id, version } of endWaiting(kind)) check(id, version);
+
+  if (kind === 'timers') return;
   const known = getSettingsSync(state).times.routines ?? {};
   for (const id of findChanged(kind, mine, now))
     dispatch(routineChangedSignal({ id: Number(id), changedAt: latestOf(known[id] ?? {}) }));
 }
 
+interface Waiting {
+  kind: Kind;
+  id: string;
+  /** What the cloud has instead. */
+  version: object | undefined;
+}
+
 /**
- * What the cloud has instead of a routine whose change waits for longer than a moment, by the time of that. Others may
- * have told devices so, and go on until the cloud has taken the change.
+ * Changes that wait for longer than a moment, by their time. Devices are checked when that begins, and once more when
+ * the cloud has taken the change: until then, others may have told them what it had.
  */
-const waiting = new Map<number, [id: string, version: object | undefined]>();
+const waiting = new Map<number, Waiting>();
 
-const timesOfUnsaved = (id: string): number[] =>
-  Object.values(ownEntry(getSettingsSync(getState()).unsaved.routines ?? {}, id) ?? {});
+const timesOfUnsaved = (kind: Kind, id: string): number[] =>
+  Object.values(ownEntry(getSettingsSync(getState()).unsaved[kind] ?? {}, id) ?? {});
 
-function beginsToWait(id: string, version: object | undefined): boolean {
-  const time = timesOfUnsaved(id).find(
-    (time) => time < homeTime(startedAt) || homeTime() - time > getReadLag(),
-  );
+function beginsToWait(kind: Kind, id: string, version: object | undefined): boolean {
+  const time = timesOfUnsaved(kind, id).find((time) => ageOf(time, homeTime()) > getReadLag());
   if (time === undefined || waiting.has(time)) return false;
-  waiting.set(time, [id, version]);
+  waiting.set(time, { kind, id, version });
   return true;
 }
 
-function endWaiting(): [string, object | undefined][] {
-  const taken = [...waiting].filter(([time, [id]]) => !timesOfUnsaved(id).includes(time));
+function endWaiting(kind: Kind): Waiting[] {
+  const taken = [...waiting].filter(
+    ([time, { kind: of, id }]) => of === kind && !timesOfUnsaved(kind, id).includes(time),
+  );
   for (const [time] of taken) waiting.delete(time);
   return taken.map(([, each]) => each);
 }

@@ -29,8 +29,6 @@ export const scheduleMovedSignal = createAction<Move & { kind: 'routines' | 'tim
 export const scheduleOverruledSignal = createAction<
   ({ kind: 'routines'; overruled?: Routine } | { kind: 'timers'; overruled?: Timer }) & {
     id: number;
-    /** The one that holds is this phone's. */
-    isOwn: boolean;
   }
 >('signal/scheduleOverruled');
 

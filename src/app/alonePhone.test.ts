@@ -1,0 +1,38 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { expect, it } from 'vitest';
+import { timer } from './testing/newRecords';
+import { cloud, eventually, home, hurried, startAndLogIn, untilSettled } from './testing/phonesOfOneCloud';
+import { account } from './testing/wholeHome';
+
+it.each([
+  ['', false],
+  [', on a phone that is opened anew by then,', true],
+])(
+  'a timer that is started without the cloud%s runs on when others have taken it off the lamp',
+  async (_, isClosed) => {
+    const lamp = home.device('Sofa lamp');
+    cloud.data.change(() => Object.assign(account().settings, { timers: [timer(1, 'Tea', lamp.deviceId)] }));
+    const phone = await startAndLogIn(undefined, hurried);
+    phone.connectDevices();
+    const tea = { ...phone.store.getState().timers[1]!, duration: 3_600_000 };
+    phone.road.block();
+    await eventually(() => expect(phone.socket.connected).toBe(false));
+    await eventually(() => phone.startTimer(tea));
+    expect(lamp.slots).toMatchObject([{ id: 1 }]);
+    const takeOff = () =>
+      cloud.devices.get(lamp.deviceId)!.command({ type: 'routine', action: 'delete', id: '1' });
+    await sleep(2 * hurried.settling);
+    await takeOff();
+    expect(lamp.slots).toEqual([]);
+    let next = phone;
+    if (isClosed) {
+      await phone.putAway();
+      next = await phone.openAgain();
+      next.connectDevices();
+    } else phone.road.open();
+    await untilSettled([next]);
+    await eventually(() => expect(lamp.slots).toMatchObject([{ id: 1 }]));
+    expect(next.store.getState().timers[1]!.runningUntil).toBeGreaterThan(Date.now() + 3_500_000);
+  },
+  60_000,
+);
