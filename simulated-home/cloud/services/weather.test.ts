@@ -11,12 +11,14 @@ test.each([
   ['Sydney, a day ahead', { latitude: -33.87, longitude: 151.21 }, '2026-06-20T23:00Z', '2026-06-20T21:00Z', '2026-06-21T06:54Z'],
 ])('the sun rises and sets: %s', (_, place, time, sunrise, sunset) => {
   const sun = sunTimes(place, Date.parse(time))!;
-  expect(Math.abs(sun.sunrise - Date.parse(sunrise))).toBeLessThan(10 * MINUTE);
-  expect(Math.abs(sun.sunset - Date.parse(sunset))).toBeLessThan(10 * MINUTE);
+  expect(Math.abs(sun.sunrise - Date.parse(sunrise))).toBeLessThan(MINUTE);
+  expect(Math.abs(sun.sunset - Date.parse(sunset))).toBeLessThan(MINUTE);
 });
 
-test('the polar day has neither sunrise nor sunset', () => {
-  expect(sunTimes({ latitude: 69.65, longitude: 18.96 }, Date.parse('2026-06-21T12:00Z'))).toBeNull();
+test.each(['2026-06-21T12:00Z', '2026-12-21T12:00Z'])('a polar day or night has no sunrise: %s', (time) => {
+  const tromso = { latitude: 69.65, longitude: 18.96 };
+  expect(sunTimes(tromso, Date.parse(time))).toBeNull();
+  expect(forecast(tromso, Date.parse(time)).sun).toBeNull();
 });
 
 test('a year in Berlin stays believable, by day and by night', () => {

@@ -1,3 +1,5 @@
+import { getPosition, getTimes } from 'suncalc';
+
 /** Degrees; north and east are positive. */
 export interface Position {
   latitude: number;
@@ -7,8 +9,6 @@ export interface Position {
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
 const RADIANS = Math.PI / 180;
-
-const wave = (degrees: number) => Math.sin(degrees * RADIANS);
 
 /** A number from 0 to 1 that is always the same for the same things. */
 function chance(...things: (string | number)[]): number {
@@ -25,28 +25,19 @@ const days2000 = (time: number) => time / DAY - 10957.5;
 const declination = (time: number) => -23.44 * Math.cos((360 / 365.24) * (days2000(time) + 11) * RADIANS);
 
 /** How high the sun stands, in degrees. */
-function sunHeight({ latitude, longitude }: Position, time: number): number {
-  const angle = ((time % DAY) / HOUR - 12) * 15 + longitude;
-  const tilt = declination(time);
-  const height =
-    wave(latitude) * wave(tilt) +
-    Math.cos(latitude * RADIANS) * Math.cos(tilt * RADIANS) * Math.cos(angle * RADIANS);
-  return Math.asin(height) / RADIANS;
-}
+const sunHeight = ({ latitude, longitude }: Position, time: number): number =>
+  getPosition(new Date(time), latitude, longitude).altitude;
 
-/** Refraction and the sun's size show it a little early. */
-const HORIZON = -0.833;
+/** The height at sunrise and sunset: its upper edge is what shows. */
+const HORIZON = -0.35;
 
 /** Sunrise and sunset of the day; null where the sun stays up or down all day. */
-export function sunTimes(position: Position, time: number): { sunrise: number; sunset: number } | null {
-  const { latitude, longitude } = position;
-  const noon = (Math.floor((time + longitude * (DAY / 360)) / DAY) + 0.5) * DAY - longitude * (DAY / 360);
-  const tilt = declination(noon);
-  const cosine =
-    (wave(HORIZON) - wave(latitude) * wave(tilt)) / (Math.cos(latitude * RADIANS) * Math.cos(tilt * RADIANS));
-  if (Math.abs(cosine) > 1) return null;
-  const half = (Math.acos(cosine) / RADIANS / 15) * HOUR;
-  return { sunrise: Math.round(noon - half), sunset: Math.round(noon + half) };
+export function sunTimes(
+  { latitude, longitude }: Position,
+  time: number,
+): { sunrise: number; sunset: number } | null {
+  const { sunrise, sunset } = getTimes(new Date(time), latitude, longitude);
+  return sunrise && sunset && { sunrise: sunrise.getTime(), sunset: sunset.getTime() };
 }
 
 /** From clear to wet. Only the first have a picture of their own for the night. */
