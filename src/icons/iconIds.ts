@@ -1,29 +1,13 @@
-import { ProductIds } from '#/core/productIds';
+import { devicesMapping } from '#/core/appConfig/devicesMapping';
 
-export type LampShape = 'e27' | 'e14' | 'g95' | 'gu10' | 'strip';
+const LAMP_SHAPES = ['e27', 'e14', 'g95', 'gu10', 'strip'] as const;
+export type LampShape = (typeof LAMP_SHAPES)[number];
 
-const LAMP_SHAPES = new Map<string, LampShape>([
-  [ProductIds.E27, 'e27'],
-  [ProductIds.E27_DEV, 'e27'],
-  [ProductIds.E27_RGB, 'e27'],
-  [ProductIds.E27_RGB_DEV, 'e27'],
-  [ProductIds.E14, 'e14'],
-  [ProductIds.E14_DEV, 'e14'],
-  [ProductIds.E14_RGB, 'e14'],
-  [ProductIds.E14_RGB_DEV, 'e14'],
-  [ProductIds.G95, 'g95'],
-  [ProductIds.G95_DEV, 'g95'],
-  [ProductIds.GU10, 'gu10'],
-  [ProductIds.GU10_DEV, 'gu10'],
-  [ProductIds.GU10_RGB, 'gu10'],
-  [ProductIds.GU10_RGB_DEV, 'gu10'],
-  [ProductIds.LED_STRIP_RGBCW, 'strip'],
-  [ProductIds.LED_STRIP_RGBCW_DEV, 'strip'],
-]);
-
-/** Every product without a lamp shape of its own shows the E27 bulb. */
-export const lampShapeOf = (productId: string | undefined): LampShape =>
-  LAMP_SHAPES.get(productId ?? '') ?? 'e27';
+/** The shape that the name of the product's picture holds. Every product without one shows the E27 bulb. */
+export function lampShapeOf(productId: string | undefined): LampShape {
+  const picture = devicesMapping.find((entry) => entry.productId === productId)?.uri;
+  return LAMP_SHAPES.find((shape) => picture?.includes(shape)) ?? 'e27';
+}
 
 /** The entries of the add menu, which name their icons by these ids. */
 export const MenuIcons = {

@@ -6,6 +6,7 @@ type Row = [
   de: string,
   deviceName: string,
   label: string,
+  /** A picture's name; what it says of a lamp's shape holds for the lamp's icon, too (`lampShapeOf`). */
   uri: string | undefined,
   fadeInFadeOut?: string,
   musicSync?: string,
