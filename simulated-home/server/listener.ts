@@ -59,6 +59,6 @@ export function explain(error: NodeJS.ErrnoException, name: string, address: str
   if (error.code === 'EADDRINUSE')
     return `${name} cannot start: ${address} is in use. Is the home already running?`;
   if (error.code === 'EADDRNOTAVAIL')
-    return `${name} cannot start: this machine has no address ${address}. The home needs all addresses of 127.0.0.0/8, as Linux has them.`;
+    return `${name} cannot start: this machine has no address ${address}. The home needs all addresses of 127.0.0.0/8, as Linux has them. WSL on Windows is one, and so is a virtual one on a Mac, such as Lima's.`;
   return `${name} cannot start at ${address}: ${error.message}`;
 }
