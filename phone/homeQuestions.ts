@@ -23,6 +23,8 @@ export const questions = {
  */
 export interface ReachableAnswer {
   reachable: boolean;
+  /** Whether it is a device, to which no way leads from outside. */
+  isDevice: boolean;
 }
 
 export const reachablePath = (host: string): string => `${questions.reachable}/${encodeURIComponent(host)}`;

@@ -15,7 +15,9 @@ export function readNetwork(address: string): NetworkSettings {
   return { ...readConnection(address), returnsHome: true, hasBluetooth: true };
 }
 
-const NOWHERE: NetworkState & Pick<NetworkSettings, 'wifiName'> = {
+type Connection = NetworkState & Pick<NetworkSettings, 'wifiName'>;
+
+const NOWHERE: Connection = {
   type: 'none',
   isConnected: false,
   isInternetReachable: false,
@@ -24,7 +26,15 @@ const NOWHERE: NetworkState & Pick<NetworkSettings, 'wifiName'> = {
   wifiName: null,
 };
 
-function readConnection(address: string): NetworkState & Pick<NetworkSettings, 'wifiName'> {
+/** The internet, but no address that anybody at home could see. */
+const MOBILE_DATA: Connection = {
+  ...NOWHERE,
+  type: 'cellular',
+  isConnected: true,
+  isInternetReachable: true,
+};
+
+function readConnection(address: string): Connection {
   const entries = Object.values(networkInterfaces()).flatMap((found) => found ?? []);
   const subnet = isLoopback(address)
     ? '255.0.0.0'
@@ -65,18 +75,19 @@ export function parseNetworkChange(input: unknown): Partial<NetworkSettings> {
 }
 
 /**
- * Leaving a network takes along what only holds in it, and the next one brings that back, unless the
- * change says otherwise.
+ * Another kind of network takes along what only held in the last one, and brings its own, unless the change says
+ * otherwise.
  */
 export function changeNetwork(
   before: NetworkSettings,
   change: Partial<NetworkSettings>,
   address: string,
 ): NetworkSettings {
-  if (change.type !== 'none') {
-    if (before.type !== 'none' || !change.type) return { ...before, ...change };
-    const { wifiName: _, ...connection } = readConnection(address);
-    return { ...before, ...connection, ...change };
-  }
-  return { ...before, ...NOWHERE, ...change };
+  const { type = before.type } = change;
+  return { ...before, ...(type !== before.type && connectTo(type, address)), ...change };
+}
+
+function connectTo(type: NetworkState['type'], address: string) {
+  if (type === 'none') return NOWHERE;
+  return type === 'cellular' ? MOBILE_DATA : readConnection(address);
 }

@@ -17,7 +17,7 @@ const commands: Record<string, PhoneCommand> = {
   network: {
     usage: [
       'network type=wifi wifiName=Garden',
-      "another network; type=none for none, hasBluetooth=false, returnsHome=false to stay in a new device's Wi-Fi",
+      "another network; type=cellular for mobile data, type=none for none, hasBluetooth=false, returnsHome=false to stay in a new device's Wi-Fi",
     ],
     read: (args) =>
       Object.fromEntries(

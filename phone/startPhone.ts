@@ -14,6 +14,7 @@ import { createHosts, isLoopback } from './hosts.ts';
 import { createHttp } from './http.ts';
 import { openKeyValueFiles } from './keyValueFiles.ts';
 import { createMdns } from './mdns.ts';
+import { withMobileData } from './mobileData.ts';
 import { changeNetwork, type NetworkSettings, parseNetworkChange, readNetwork } from './network.ts';
 import { createPageLinks, type PageSession } from './pageLinks.ts';
 import { createPageServer } from './pageServer.ts';
@@ -97,7 +98,11 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
 
   const facts = { ...readFacts(), ...options.facts };
   const mdns = createMdns(isLoopback(address) ? '127.0.0.1' : address);
-  const hosts = createHosts(address, mdns, () => wifi.away);
+  const isOnMobileData = () => network.type === 'cellular';
+  const hosts = withMobileData(
+    createHosts(address, mdns, () => wifi.away),
+    { home, isOn: isOnMobileData },
+  );
   let network: NetworkSettings = { ...readNetwork(address), ...options.network };
   let sockets: ReturnType<typeof createTcp> | null = null;
   const wifi = createWifi({
@@ -105,7 +110,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
     get network() {
       return network;
     },
-    enter: (wifiName) => setNetwork({ wifiName }),
+    enter: (wifiName) => setNetwork({ type: 'wifi', wifiName }),
     cut: (isCut) => sockets?.cut(isCut),
   });
 
@@ -139,7 +144,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
       mdnsScan(type) {
         scans.add(type);
         return mdns.scan(type, (service) => {
-          if (!wifi.away) page.mdnsFound(type, service);
+          if (!wifi.away && !isOnMobileData()) page.mdnsFound(type, service);
         });
       },
       async mdnsStop(type) {
@@ -187,6 +192,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
 
   function setNetwork(change: Partial<NetworkSettings>) {
     network = changeNetwork(network, change, address);
+    if (isOnMobileData()) sockets?.cut(() => true);
     links.page?.networkChanged(networkState());
   }
 

@@ -58,7 +58,7 @@ export function createWifi(phone: WifiOptions): Wifi {
   function goHome() {
     clearTimeout(wayHome);
     wayHome = setTimeout(() => {
-      if (phone.network.returnsHome) enter(usual);
+      if (phone.network.returnsHome && phone.network.type === 'wifi') enter(usual);
     }, WAY_HOME);
   }
 

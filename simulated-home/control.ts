@@ -88,7 +88,10 @@ function reachable({ params }: Request, home: Home) {
     [address, hostName.toLowerCase()].includes(host),
   );
   const thing = device ?? (new URL(home.cloud.url).hostname === host ? home.cloud : null);
-  const answer: ReachableAnswer = { reachable: !!thing?.connected && !thing.faults.isFrozen };
+  const answer: ReachableAnswer = {
+    reachable: !!thing?.connected && !thing.faults.isFrozen,
+    isDevice: device !== undefined,
+  };
   return { json: answer };
 }
 

@@ -95,6 +95,24 @@ it('keeps the traffic bound to a network that is gone, until it is released', as
   expect((await askCloud()).status).toBe(200);
 });
 
+it('reaches the cloud on mobile data, and no device until it is home again', async () => {
+  const lamp = { host: home.device('Sofa lamp').address, port: 3333 };
+  const socket = await connectTcp(lamp);
+  const closed = new Promise((resolve) => socket.onClose(resolve));
+  phone.setNetwork({ type: 'cellular' });
+  await closed;
+  expect((await askCloud()).status).toBe(200);
+  await expect(connectTcp(lamp)).rejects.toThrow('no way');
+  expect([await getWifiName(), (await getNetworkState()).ipAddress]).toEqual([null, null]);
+
+  phone.setNetwork({ type: 'wifi' });
+  expect(await getWifiName()).toBe('Home');
+  (await connectTcp(lamp)).destroy();
+  phone.setNetwork({ type: 'cellular' });
+  await joinWifi('Home', HOME_PASSWORD);
+  (await connectTcp(lamp)).destroy();
+});
+
 it('sets up a device over Bluetooth, at the second try with the right password', async () => {
   const lamp = await unpack('Hall lamp', '3');
   const steps: number[] = [];
