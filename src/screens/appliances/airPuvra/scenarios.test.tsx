@@ -95,6 +95,14 @@ test.each([
   },
 );
 
+test('a scenario that is made shorter while it runs counts on to its end', async () => {
+  const until = getCurrentTimestamp() + 7200;
+  setEnd(until);
+  home.show(<Panel localDeviceId="one" />);
+  await expect.element(page.getByText(/^119:\d\d min\. remaining$/)).toBeVisible();
+  expect(end()).toBe(until);
+});
+
 test('a phone that has just woken counts to the end that another one has stored, and undoes no other change', async () => {
   const until = getCurrentTimestamp() + 600;
   const told = airPuvraScenarios.map((each) =>
