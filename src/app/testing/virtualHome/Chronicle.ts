@@ -20,9 +20,9 @@ interface Deed {
 
 const isRemoval = (thing: string, { value }: Deed): boolean => value === undefined && !isPlace(thing);
 
-/** Whether a deed holds against another one of which its user has not heard. */
+/** Whether a deed holds against another one, if neither user has heard of the other's. */
 function isLater(thing: string, deed: Deed, other: Deed): boolean {
-  if (isRemoval(thing, other)) return false;
+  if (isRemoval(thing, other) || other.known.has(deed)) return false;
   if (deed.isAnew !== other.isAnew) return deed.isAnew;
   // Whoever takes a device out of its room says nothing of the one that it was moved to.
   const isOut = isRoomOf(thing) && deed.value === undefined;
@@ -41,8 +41,8 @@ export class Chronicle {
   /** By thing, the latest last. */
   readonly #deeds = new Map<string, Deed[]>();
   readonly #shown = new Map<string, Facts>();
-  /** By phone and thing, the latest deed that it has shown. */
-  readonly #seen = new Map<string, Deed>();
+  /** By phone and thing, the deeds that it has shown, the latest last. */
+  readonly #seen = new Map<string, Deed[]>();
   #acting = '';
 
   constructor(first: Facts) {
@@ -96,8 +96,8 @@ export class Chronicle {
   }
 
   #knownBy(who: string, thing: string): ReadonlySet<Deed> {
-    const seen = this.#seen.get(`${who} ${thing}`);
-    return new Set(seen ? [...seen.known, seen] : []);
+    const seen = this.#seen.get(`${who} ${thing}`) ?? [];
+    return new Set(seen.flatMap((deed) => [...deed.known, deed]));
   }
 
   #note(
@@ -109,6 +109,8 @@ export class Chronicle {
   ): void {
     const key = `${who} ${thing}`;
     const deeds = this.#deedsTo(thing);
+    const seen = this.#seen.get(key) ?? [];
+    this.#seen.set(key, seen);
     const awaited = deeds.find((deed) => deed.isAwaited && deed.who === who && deed.value === value);
     const isOwn = this.#acting === who || awaited !== undefined;
     this.tell(`${who} ${thing}: ${old} ${isOwn ? '->' : '=>'} ${value}`);
@@ -117,15 +119,15 @@ export class Chronicle {
       const made = { who, value, known: this.#knownBy(who, thing), from: until, isAnew };
       const deed: Deed = Object.assign(awaited ?? made, { until, isOpen: false, isAwaited: false });
       if (!awaited) deeds.push(deed);
-      this.#seen.set(key, deed);
+      seen.push(deed);
       return;
     }
-    const own = this.#seen.get(key);
+    const own = seen.at(-1);
     const isOthers = deeds.some((deed) => deed.value === value && deed !== own && !own?.known.has(deed));
     if (own?.who === who && own.value === old && !isOthers)
       this.flickers.push(`${who} sees ${thing} ${value} again, after ${old}`);
     const heard = deeds.findLast((deed) => deed.value === value);
-    if (heard) this.#seen.set(key, heard);
+    if (heard) seen.push(heard);
   }
 
   /**

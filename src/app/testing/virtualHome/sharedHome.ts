@@ -12,8 +12,11 @@ const isEnd = (thing: string): boolean => thing.endsWith(' end');
 /** All that phones share. Of the app's own settings, two stand for the others. */
 export type SharedHome = Record<Kind | 'settings', object>;
 
-/** By so much two phones may differ about the time of the home. */
-export const APART_MS = 3000;
+/**
+ * By so much two phones may differ about the time of the home: who has yet to get a quick answer of the cloud knows it
+ * no better than that.
+ */
+export const APART_MS = 6000;
 
 const settingsWith = (port: unknown, isAlexaLinked: unknown) => ({
   settings: [{ id: 'app', port, isAlexaLinked }],
