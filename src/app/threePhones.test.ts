@@ -66,18 +66,22 @@ it(`three phones that were without the cloud lose nothing when it is back (seed 
   }
 }, 240_000);
 
-/** By device, its routines with their time and light, and the timers that run. */
+/** By device, its routines with their time, days and light, and the timers that run. */
 const slots = () =>
   Object.fromEntries(
     home.devices.map(({ deviceId, slots }) => [
       deviceId,
-      slots.map(({ id, commands }) => describeSlot(id, /^C (\d+) (\d+) .*gbr (\d+)/.exec(commands))).sort(),
+      slots
+        .map(({ id, commands }) =>
+          describeSlot(id, /^C (\d+) (\d+) \S+ \S+ ([\d,]+);.*gbr (\d+)/.exec(commands)),
+        )
+        .sort(),
     ]),
   );
 
 function describeSlot(id: number, given?: readonly unknown[] | null) {
-  const [, minute, hour, light] = given ?? [];
-  return id > 200 ? `${id} at ${hour}:${minute} ${light}` : `${id}`;
+  const [, minute, hour, days, light] = given ?? [];
+  return id > 200 ? `${id} at ${hour}:${minute} on ${days} ${light}` : `${id}`;
 }
 
 /** What the devices were told about their slots, as lines of the log. */
@@ -102,9 +106,12 @@ function wantedSlots() {
           .map(({ id }) => describeSlot(id)),
         ...routines
           .filter(({ tasks }) => tasks[0]!.devices.includes(deviceId))
-          .map(({ id, hour, minute, tasks }) =>
-            describeSlot(id, [0, minute, hour, Math.floor(tasks[0]!.lampTask!.brightness! * 2.55)]),
-          ),
+          .map(({ id, dayOfWeek, hour, minute, tasks }) => {
+            // Devices count the days from 0.
+            const days = dayOfWeek.map((day) => day - 1);
+            const light = Math.floor(tasks[0]!.lampTask!.brightness! * 2.55);
+            return describeSlot(id, [0, minute, hour, days, light]);
+          }),
       ].sort(),
     ]),
   );
@@ -188,18 +195,32 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
     phone.connectDevices();
     phones.set(who, phone);
   };
+  /** For a while, this one reaches its lamps and not the cloud. */
+  let alone: string | undefined;
+  const loseCloud = async (who: string) => {
+    const { road } = phones.get(who)!;
+    tell(who, 'has no cloud');
+    alone = who;
+    road.block();
+    await sleep(pick([2, 5, 8]) * settling);
+    road.open();
+    alone = undefined;
+    tell(who, 'has the cloud again');
+  };
+  let untilBack: Promise<void> | undefined;
   for (const end = Date.now() + 35_000; Date.now() < end; ) {
     const who = pick(names);
     if (asleep.has(who)) await wake(who);
     else {
       const phone = phones.get(who)!;
+      if (!alone && random() < 0.2) untilBack = loseCloud(who);
       if (random() < 0.2 && phone.socket.connected) {
         tell(who, 'has a dead channel');
         phone.loseChannel();
       }
       for (let deeds = pick([1, 1, 2, 3]); deeds > 0; deeds--)
-        tell(who, await doAnything(phone, who, choices, ledger));
-      if (random() < 0.5) {
+        tell(who, await doAnything(phone, who, choices, ledger, alone === who));
+      if (random() < 0.5 && alone !== who) {
         await sleep(pick([0, 50, 300, 1000, 2000]));
         tell(who, 'is put away');
         ledger.noteAway(who, phone.hasUnsavedChanges());
@@ -209,6 +230,7 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
     }
     await sleep(pick([0, 0, 300, 1000, settling, 2 * settling]));
   }
+  await untilBack;
   for (const who of asleep.keys()) await wake(who);
   await sleep(2 * settling); // the last events that come once more
   // What somebody saved in the moment in which his phone was put away, nobody has told the others, and

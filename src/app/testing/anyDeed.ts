@@ -6,9 +6,11 @@ import { homeOf } from './wholeHome';
 
 /** Its user waits until the devices have answered. */
 async function toggleTimer(phone: Phone, { pick }: Choices): Promise<void> {
-  const timer = pick(listOf(phone, 'timers').filter(({ duration }) => duration >= LONG_MS));
-  const run = timer?.runningUntil ? phone.stopTimer : phone.startTimer;
-  if (timer) await run(timer).catch(() => {});
+  const timer = pick(listOf(phone, 'timers'));
+  if (!timer) return;
+  const { stopTimer, startTimer } = phone;
+  const run = timer.runningUntil ? stopTimer(timer) : startTimer({ ...timer, duration: LONG_MS });
+  await run.catch(() => {});
 }
 
 /** By device, when somebody set it up again; that takes longer than a list is on its way. */
@@ -49,14 +51,18 @@ async function setUpAgain(
   await lamp.plugIn();
 }
 
+/** Without the cloud, everything else fails at once. */
+const doneAlone = [...Object.keys(deeds), 'toggleTimer'];
+
 /** Anything that a user can do to a home at a moment; answers what it was. */
 export async function doAnything(
   phone: Phone,
   who: string,
   choices: Choices,
   ledger: Ledger,
+  isAlone: boolean,
 ): Promise<string> {
-  const name = choices.pick([...Object.keys(deeds), ...Object.keys(savedDeeds), 'toggleTimer', 'setUpAgain']);
+  const name = choices.pick(isAlone ? doneAlone : [...doneAlone, ...Object.keys(savedDeeds), 'setUpAgain']);
   const change = async (deed: () => unknown) => {
     const before = factsOf(homeOf(phone));
     await deed();
