@@ -40,6 +40,8 @@ export interface SlidingProps {
   enabled?: boolean;
   /** Touches beside the knob are none of the slider's. */
   onlyByKnob?: boolean;
+  /** A value beyond an end, but for 0, has its knob at that end; else it leaves the knob where it is. */
+  keepsToEnds?: boolean;
   throttleTime?: number;
   updateTime?: number;
 }
@@ -52,13 +54,14 @@ type Complete = SlidingProps & Required<Pick<SlidingProps, 'min' | 'max' | 'step
  */
 export function useSliding(props: Complete, barLeft: number) {
   const { value, min, max, step, enabled = true, onlyByKnob, relativeChange, onChange, onRelease } = props;
-  const { throttleTime = SLIDER_THROTTLE_TIME, updateTime = SLIDER_UPDATE_TIME } = props;
+  const { keepsToEnds, throttleTime = SLIDER_THROTTLE_TIME, updateTime = SLIDER_UPDATE_TIME } = props;
   const { sliderTouchControl } = useContext(ListContext);
   const [soon] = useState(() => throttle((run: () => void) => run(), throttleTime));
 
   const shareOf = (next: number) => (next - min) / (max - min);
-  const isShowable = value !== undefined && value >= min && value <= max;
-  const [start] = useState(isShowable ? shareOf(value) : 0);
+  const placed = keepsToEnds && value ? clamp(value, min, max) : value;
+  const isShowable = placed !== undefined && placed >= min && placed <= max;
+  const [start] = useState(isShowable ? shareOf(placed) : 0);
   /** From 0 at the left end to 1 at the right. */
   const [knob] = useState(() => new Animated.Value(start));
   const knobAt = useRef(start);
@@ -81,13 +84,13 @@ export function useSliding(props: Complete, barLeft: number) {
       if (latest.current !== choice) return;
       if (chosen !== undefined) choose(false);
       if (!isShowable) return;
-      const share = (value - min) / (max - min);
+      const share = (placed - min) / (max - min);
       if (share === knobAt.current) return;
       knobAt.current = share;
       Animated.timing(knob, { toValue: share, duration: updateTime, useNativeDriver: false }).start();
     }, updateTime);
     return () => clearTimeout(timer);
-  }, [value, min, max, isShowable, choice, knob, updateTime]);
+  }, [placed, min, max, isShowable, choice, knob, updateTime]);
 
   useEffect(() => soon.cancel, [soon]);
 

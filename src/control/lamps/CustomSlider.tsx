@@ -19,7 +19,10 @@ export interface CustomSliderProps extends SlidingProps {
   accessibilityLabel?: string;
 }
 
-/** A bar that shows the whole range of white light, with its value in kelvin beside it. */
+/**
+ * A bar that shows the whole range of white light, with its value in kelvin beside it. Presets reach beyond the
+ * range of some lamps; 0 stands for lamps of which none is connected.
+ */
 export function CustomSlider({
   gradientStart = '#F28C2A',
   gradientEnd = '#FFFFFF',
@@ -30,7 +33,7 @@ export function CustomSlider({
   ...rest
 }: CustomSliderProps) {
   const [styles, { cardSecondary }] = useTheme(sheet);
-  const sliding = useSliding({ ...rest, min, max, step }, labelWidth() + END);
+  const sliding = useSliding({ ...rest, min, max, step, keepsToEnds: true }, labelWidth() + END);
   const { knob, isSliding, shown } = sliding;
   const value = shown === undefined ? '' : String(Math.round(shown));
 

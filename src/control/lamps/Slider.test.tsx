@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { Button } from '#/ui/Button';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ListContext } from '#/ui/scroll/ListContext';
 import { CustomSlider } from './CustomSlider';
@@ -195,6 +196,38 @@ test('white light is chosen as exactly as the finger points', async () => {
   mouse('mouseup', 200);
   // 125 of 210 points.
   expect(onRelease.mock.calls[0]![0]).toBeCloseTo(2700 + (3800 * 125) / 210, 3);
+});
+
+/** Where the knob is, from 0 at the left end to 1 at the right. */
+function knobPlace() {
+  const [{ left, width } = new DOMRect()] = [...slider.element().querySelectorAll('div')]
+    .map((element) => element.getBoundingClientRect())
+    .filter((place) => place.width === 16);
+  return (left + width / 2 - slider.element().getBoundingClientRect().left - 75) / (WIDTH - 90);
+}
+
+function Whites({ next }: { next: number }) {
+  const [value, setValue] = useState(4600);
+  return (
+    <View style={{ width: WIDTH }}>
+      <CustomSlider value={value} />
+      <Button text="Next" onPress={() => setValue(next)} />
+    </View>
+  );
+}
+
+test.each([
+  { kelvin: 2500, place: 0 },
+  { kelvin: 7000, place: 1 },
+  // No lamp is connected.
+  { kelvin: 0, place: 0.5 },
+])('a white of $kelvin K has its knob at $place of the bar', async ({ kelvin, place }) => {
+  renderInKit(<Whites next={kelvin} />);
+  await expect.poll(knobPlace).toBeCloseTo(0.5);
+  await page.getByRole('button', { name: 'Next' }).click();
+  await expect.element(slider).toHaveTextContent(`${kelvin}K`);
+  await pause(300); // the knob sets out late, and not at all for some
+  await expect.poll(knobPlace).toBeCloseTo(place);
 });
 
 test('a key moves the whites by a hundredth of their range, and their value is told in kelvin', async () => {
