@@ -41,11 +41,12 @@ export function DurationPickerModal(props: DurationPickerModalProps) {
   const { t } = useTranslation();
   const [styles, colors] = useTheme(sheet);
   const isLow = useLowScreen();
-  const [digits, setDigits] = useState(() => digitsOfMs(duration));
+  const storedDigits = () => digitsOfMs(duration, !restriction);
+  const [digits, setDigits] = useState(storedDigits);
 
   const cancel = () => {
     onBackdropPress();
-    setDigits(digitsOfMs(duration));
+    setDigits(storedDigits);
   };
   const values = fieldsOfDigits(digits);
 

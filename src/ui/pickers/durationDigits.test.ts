@@ -17,6 +17,16 @@ test.each([
   expect(msOfDigits(digits)).toBe(back);
 });
 
+test.each([
+  { ms: 90_000, digits: '9000' },
+  { ms: 99_990, digits: '9999' },
+  { ms: 50, digits: '05' },
+  { ms: 120_000, digits: '020000' },
+])('in a form without minutes, $ms ms are the digits "$digits"', ({ ms, digits }) => {
+  expect(digitsOfMs(ms, false)).toBe(digits);
+  expect(msOfDigits(digits)).toBe(ms);
+});
+
 test('typed fields count at face value', () => {
   expect(fieldsOfDigits('12990599')).toEqual([12, 99, 5, 99]);
   expect(msOfDigits('990000')).toBe(99 * 60_000);

@@ -16,14 +16,17 @@ export function fieldsOfDigits(digits: string): [number, number, number, number]
 export const msOfDigits = (digits: string): number =>
   fieldsOfDigits(digits).reduce((sum, field, index) => sum + field * (MS_OF_FIELDS[index] ?? 0), 0);
 
-/** Leading fields that are zero are left out; a duration of zero has no digits. */
-export function digitsOfMs(ms = 0): string {
-  const fields = [
-    Math.floor(ms / 3_600_000) % 24,
-    Math.floor(ms / 60_000) % 60,
-    Math.floor(ms / 1_000) % 60,
-    Math.floor((ms % 1_000) / 10),
-  ];
+/**
+ * Leading fields that are zero are left out; a duration of zero has no digits. A form without minutes
+ * counts seconds as far as its field reaches.
+ */
+export function digitsOfMs(ms = 0, hasMinutes = true): string {
+  const hundredths = Math.floor((ms % 1_000) / 10);
+  const seconds = Math.floor(ms / 1_000);
+  const fields =
+    !hasMinutes && seconds < 100
+      ? [seconds, hundredths]
+      : [Math.floor(seconds / 3_600) % 24, Math.floor(seconds / 60) % 60, seconds % 60, hundredths];
   const first = fields.findIndex((field) => field !== 0);
   return first < 0
     ? ''
