@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Image, View } from 'react-native';
 import { useDispatch } from 'react-redux';
@@ -35,12 +35,11 @@ export function CaseSkinModal({ device, showPicker, handleClose }: CaseSkinModal
   const { t } = useTranslation();
   const [styles, { text }] = useTheme(sheet);
   const dispatch = useDispatch();
-  const [selected, setSelected] = useState(skin || NO_SKIN);
+  const selected = skin || NO_SKIN;
   const closing = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(closing.current), [showPicker]);
 
   const choose = (chosen: string) => {
-    setSelected(chosen);
     dispatch(deviceActions.updateDevice({ localDeviceId, skin: chosen === NO_SKIN ? '' : chosen }));
     clearTimeout(closing.current);
     closing.current = setTimeout(handleClose, CLOSING_DELAY);
