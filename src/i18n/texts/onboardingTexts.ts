@@ -100,7 +100,7 @@ export const onboardingTexts = {
       'We are installing the latest version. This can take a few minutes. Please leave your device switched on.',
       'Wir installieren die neueste Version. Das kann ein paar Minuten dauern. Bitte lass dein Gerät eingeschaltet.',
     ],
-    bluetooth_connected: ['Connected to device', 'Mit dem Gerät verbunden'],
+    bluetooth_connected: ['Connected to device', 'Bluetooth-Verbindung steht'],
     bluetooth_connect_error: ['Connect to device error', 'Verbindung zum Gerät fehlgeschlagen'],
     bluetooth_pop_error: ['Get pop error', 'Das Gerät konnte nicht geprüft werden'],
     help: ['Do you need help?', 'Brauchst du Hilfe?'],
