@@ -28,9 +28,9 @@ export function ForgotPasswordScreen() {
   return (
     <ProfileFrame
       headline={t('forgot_password:title')}
-      paragraph={t('forgot_password:to_own_address', { email })}
+      paragraph={email && t('forgot_password:to_own_address', { email })}
     >
-      <Button text={t('forgot_password:emailme')} loading={isBusy} onPress={() => send()} />
+      <Button text={t('forgot_password:emailme')} disabled={!email} loading={isBusy} onPress={() => send()} />
     </ProfileFrame>
   );
 }
