@@ -104,6 +104,7 @@ export function SelectDevicesScreen() {
         }
         initialNumToRender={12}
         showsVerticalScrollIndicator={false}
+        ListEmptyComponent={<Paragraph center text={`${t('tasks:available_devices')}: 0`} />}
         ListHeaderComponent={
           <Header
             center

@@ -52,17 +52,17 @@ export function AirPuvraTileLeftIcon({ localDeviceId }: { localDeviceId: string 
   return <Icon textColor={text} selectedColor={isOn ? getAirQualityColor(airQuality) : undefined} />;
 }
 
-/** An empty line until the purifier has told a level that has a name, and while it is away. */
+/** An empty line until the purifier has told a level that has a name; none while it is away. */
 export function AirPuvraAirQualityIndicator({ localDeviceId }: { localDeviceId: string }) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const { airQuality } = useAirPuvraConnectionState(localDeviceId);
-  const isKnown = !isAway(useDeviceConnectionStatus(localDeviceId));
+  if (isAway(useDeviceConnectionStatus(localDeviceId))) return null;
   return (
     <Label
       subLabel
       numberOfLines={1}
-      text={isKnown ? t(`air_puvra:air_quality_level_v1:${airQuality}`) : ''}
+      text={t(`air_puvra:air_quality_level_v1:${airQuality}`)}
       style={styles.airQuality}
     />
   );

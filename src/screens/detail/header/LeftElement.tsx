@@ -73,7 +73,7 @@ function RoomRow({ roomName }: HeaderElementProps) {
   return (
     <View style={styles.room}>
       <Label text={t('device:room')} />
-      <Label text={roomName} numberOfLines={1} style={styles.roomName} />
+      <Label text={roomName} numberOfLines={2} style={styles.roomName} />
     </View>
   );
 }
