@@ -40,15 +40,18 @@ interface HeaderProps {
 
 /** The heading of a screen. */
 export const Header = memo(function Header(props: HeaderProps) {
-  const { overline, headline, paragraph, center, rightElement, weatherInfo } = props;
+  const { overline, headline, paragraph, center, rightElement } = props;
   const [styles] = useTheme(sheet);
   const centered = center && styles.center;
   const { width } = useWindowDimensions();
   const usualSize = Fonts.headline.fontSize ?? 30;
   const [besides, setBesides] = useState(0);
-  const room =
-    (width - MARGINS - (weatherInfo && readFontScale() < 1.5 ? WEATHER : 0) - besides) / readFontScale();
-  const size = headlineSize(headline ?? '', room, usualSize);
+  const room = width - MARGINS - besides;
+  const roomByWeather = readFontScale() < 1.5 ? room - WEATHER : room;
+  const sizeIn = (space: number) => headlineSize(headline ?? '', space, usualSize);
+  // Beside the mark of a cloud that is away, a narrow phone has no room for the weather.
+  const weatherInfo = sizeIn(roomByWeather) < 0.7 * usualSize ? undefined : props.weatherInfo;
+  const size = sizeIn((weatherInfo ? roomByWeather : room) / readFontScale());
   const fitting = size < usualSize && { fontSize: size, lineHeight: Math.round(size * 1.2) };
 
   const headlineBlock = (

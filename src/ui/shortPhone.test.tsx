@@ -1,3 +1,4 @@
+import { View } from 'react-native';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 
@@ -18,4 +19,20 @@ test('the weather makes no header higher than those of the other tabs', async ()
     (name) => page.getByRole('heading', { name }).element().parentElement!.offsetHeight,
   );
   expect(home).toBe(schedules);
+});
+
+test('the weather leaves a headline its size where too much stands beside it', async () => {
+  const show = (width: number) =>
+    renderInKit(
+      <Header
+        headline="Zuhause"
+        weatherInfo={{ airTemperature: 3 }}
+        rightElement={<View style={{ width }} />}
+      />,
+    );
+  show(80);
+  await expect.element(page.getByText('3°C')).toBeVisible();
+  show(160);
+  await expect.element(page.getByText('3°C')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('heading')).toHaveStyle({ fontSize: '28px' });
 });
