@@ -38,7 +38,7 @@ export function RoomFormView({ icon, room, texts, onSave }: RoomFormViewProps) {
 
 function IconButton({ icon, room }: Pick<RoomFormViewProps, 'icon' | 'room'>) {
   const { t } = useTranslation();
-  const [styles] = useTheme(sheet);
+  const [styles, { icon: colors }] = useTheme(sheet);
   const { navigate } = useNavigation<NavigationProp<AppScreens>>();
   return (
     <Touchable
@@ -47,7 +47,14 @@ function IconButton({ icon, room }: Pick<RoomFormViewProps, 'icon' | 'room'>) {
       onPress={() => navigate(ModalRoute.ROOM_SELECT_ICON, { icon, room })}
       style={styles.icon}
     >
-      <RoundIcon secondary icon={icon} wrapperSize={96} iconSize={64} />
+      <RoundIcon
+        secondary
+        icon={icon}
+        wrapperSize={96}
+        iconSize={64}
+        iconColor={colors.border}
+        iconFillColor={colors.fill}
+      />
     </Touchable>
   );
 }
