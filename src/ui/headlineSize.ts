@@ -1,5 +1,6 @@
 /** Widths of the headline's letters, in parts of the font size. */
 const letterWidth = (letter: string): number => {
+  if (letter === '\u00AD') return 0; // a soft hyphen
   if (/[fijlrt\s]/.test(letter)) return 0.36;
   if (/[mwMW]/.test(letter)) return 0.9;
   return /\p{Lu}/u.test(letter) ? 0.67 : 0.58;

@@ -81,7 +81,11 @@ export function SettingScreen() {
       'setting:voice_assistant',
       [
         { label: t('setting:alexa_headline'), onPress: () => navigate(SettingRoute.ALEXA, {}) },
-        { label: t('setting:google_headline'), onPress: () => navigate(SettingRoute.GOOGLE_ASSISTANT) },
+        {
+          label: t('setting:google_headline'),
+          labelNumberOfLines: 2,
+          onPress: () => navigate(SettingRoute.GOOGLE_ASSISTANT),
+        },
       ],
     ],
     [

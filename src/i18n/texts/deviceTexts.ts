@@ -77,7 +77,8 @@ export const deviceTexts = {
       none: ['None', 'Keine'],
     },
     power_on: {
-      headline: ['Power On', 'Einschaltverhalten'],
+      // Where the word is too long for a line, it breaks at the soft hyphen.
+      headline: ['Power On', 'Einschalt\u00ADverhalten'],
       paragraph: [
         'Choose how "{{device_name}}" behaves when it gets power again.',
         'Wähle, wie sich „{{device_name}}“ verhält, sobald wieder Strom da ist.',

@@ -1,7 +1,7 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ScrollView, View } from 'react-native';
+import { View } from 'react-native';
 import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
 import { numberName } from '#/core/duplicateNames';
 import type { AppScreens } from '#/core/navigation/navigation';
@@ -146,7 +146,7 @@ function TypeChoice({ type, onChange }: TypeChoiceProps) {
   return (
     <View style={styles.types}>
       <Label secondary text={t('automation:triggers:types')} />
-      <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.chips}>
+      <View style={styles.chips}>
         {Object.values(MomentTypes).map((each) => (
           <Button
             key={each}
@@ -156,7 +156,7 @@ function TypeChoice({ type, onChange }: TypeChoiceProps) {
             onPress={() => onChange(each === type ? undefined : each)}
           />
         ))}
-      </ScrollView>
+      </View>
     </View>
   );
 }
@@ -206,7 +206,7 @@ function SunFields({ values, onChange, hasDelay }: SunFieldsProps) {
 
 const sheet = createThemedStyles(({ size }) => ({
   types: { gap: size.m },
-  chips: { gap: size.m },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: size.m },
   checks: { flexDirection: 'row', gap: size.m },
   check: { flex: 1 },
   events: { gap: size.m },

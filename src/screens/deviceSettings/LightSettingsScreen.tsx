@@ -74,6 +74,7 @@ function usePowerOnRows(entity: DeviceRecord, isConnected: boolean): ListItemPro
   return [
     {
       label: t('device:power_on:headline'),
+      labelNumberOfLines: 2,
       rightElement: t(choice.label),
       onPress: () => navigate(DeviceSettingsRoute.POWER_ON_BEHAVIOR, { entity }),
     },
