@@ -27,8 +27,8 @@ const SHARES = 2048;
 /** So fine that a time with it is exact for longer than anybody reads it. */
 export const drawFraction = (): number => Math.ceil((SHARES - 1) * Math.random()) / SHARES;
 
-/** No phone's clock is right about that: all would have to go on from there. */
-const TOO_LATE = Date.UTC(2100, 0);
+/** Nobody is right about that: all would have to go on from there. */
+const TOO_LATE = Date.UTC(2099, 0);
 
 export const isTime = (value: unknown): value is number =>
   typeof value === 'number' && value > 0 && value < TOO_LATE;
@@ -44,8 +44,12 @@ export const isTimeOf = (fraction: number, time = 0): boolean => time % 1 === fr
 export const timeOf = ({ made = 0, parts = {} }: RecordTimes, part: string): number =>
   ownEntry(parts, part) ?? made;
 
+/** Of however many; 0 if there are none. */
+export const latestIn = (times: readonly number[]): number =>
+  times.reduce((latest, time) => Math.max(latest, time), 0);
+
 export const latestOf = ({ made = 0, parts = {}, removed = {} }: RecordTimes): number =>
-  Math.max(made, ...Object.values(parts), ...Object.values(removed));
+  latestIn([made, ...Object.values(parts), ...Object.values(removed)]);
 
 /** Whether it was removed. One of which nobody knows when it was made may be any of those. */
 export const isGone = ({ made }: RecordTimes, removed: RecordTimes['removed'] = {}): boolean =>

@@ -1,7 +1,7 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
-import { appSlice } from '#/core/appSlice';
+import { appActions, appSlice } from '#/core/appSlice';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionActions, connectionsSlice } from '#/devices/connectionsSlice';
@@ -18,7 +18,7 @@ import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { completeSettings, readSettingsPart } from '../document/settingsRecords';
 import { applyCloudSettings, applyReceivedSettings } from './applySettings';
-import { settingsSyncSlice } from './settingsSyncSlice';
+import { settingsSyncActions, settingsSyncSlice } from './settingsSyncSlice';
 import { savedAtOnce } from './syncedActions';
 
 const room = (id: string, name = id): Room => ({ id, name, icon: 'i', type: 'room', devices: [] });
@@ -157,4 +157,20 @@ it('takes links and Wi-Fi only from the cloud’s own document', () => {
   expect(getState()).toMatchObject({ app: { isAlexaLinked: true }, wifi: { ssid: 'Home' } });
   applyCloudSettings({ configuration: { isAlexaLinked: false, ssid: '' } });
   expect(getState()).toMatchObject({ app: { isAlexaLinked: false }, wifi: { ssid: 'Home' } });
+});
+
+it('a user who logs in has linked no voice assistant unless the cloud says so, whoever had the phone before', () => {
+  dispatch(appActions.setIsAlexaLinkedWithoutSync(true));
+  applyCloudSettings({ configuration: {} });
+  expect(getState().app.isAlexaLinked).toBe(false);
+  dispatch(appActions.setIsAlexaLinkedWithoutSync(true));
+  applyCloudSettings({ configuration: {} });
+  expect(getState().app.isAlexaLinked).toBe(true);
+});
+
+it('a home can have lost more than a function takes arguments', () => {
+  const removed = Array.from({ length: 150_000 }, (_, time) => [`gone${time}`, { removed: { 0: time } }]);
+  const received = { name: 'rooms' as const, times: Object.fromEntries(removed), unsaved: {} };
+  const { latest } = settingsSyncSlice.reducer(undefined, settingsSyncActions.noteReceived(received));
+  expect(latest).toBe(149_999);
 });

@@ -45,7 +45,7 @@ import { findFreeNumber, moveAside } from './freeNumbers';
 import { withoutError } from './homeDocument';
 import { readTimes } from './readTimes';
 import { type AskedAt, findChanged, receiveList } from './receiveList';
-import { settingsSyncActions } from './settingsSyncSlice';
+import { getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
 import { scheduleMovedSignal } from './syncSignals';
 
 const keyedById = <R extends { id: string | number }>(records: R[]): Record<R['id'], R> =>
@@ -193,7 +193,9 @@ export function applyReceivedSettings(settings: SettingsPart): void {
 
 /** The cloud's document, asked for at that time. Nothing speaks against what it does not name. */
 export function applyCloudSettings(settings: SettingsPart, askedAt = Date.now()): void {
-  const { configuration = {} } = settings;
+  const configuration = { ...settings.configuration };
+  // Whoever had this phone before may have linked his voice assistant.
+  if (getSettingsSync(getState()).readAt === 0) configuration.isAlexaLinked ??= false;
   const hasTimes = configuration.times !== undefined;
   // What it does not tell of what is saved apart, it has yet to hear.
   const times = { automations: {}, effects: {}, ...readTimes(configuration.times) };

@@ -40,8 +40,8 @@ export function checkDevices(kind: Kind, { before, theirs, times, askedAt }: Met
       dispatch(scheduleOverruledSignal({ kind, id: Number(id), overruled }));
   };
   const isNews = askedAt === undefined;
-  const lateHere = findLateChanges(before, getSettingsSync(before).times[kind]).own;
-  const lateElsewhere = findLateChanges(state, times).others;
+  const lateHere = findLateChanges(before, kind).own;
+  const lateElsewhere = findLateChanges(state, kind, times ?? {}).others;
 
   for (const id of lateHere) check(id, ours.get(id));
   for (const id of findChanged(kind, theirs, now)) {

@@ -46,7 +46,7 @@ export function findFreeNumber(kind: Numbered): number {
   const taken = [...records.map(({ id }) => id), ...hidden];
   const [first, last] = ranges[kind];
   // Devices may have yet to hear, from any phone, of what had a number.
-  const { own, others } = findLateChanges(getState(), getSettingsSync(getState()).times[name]);
+  const { own, others } = findLateChanges(getState(), name);
   const told = Object.keys(getSettingsSync(getState()).times[name] ?? {}).filter((id) => isTaken(name, id));
   const resting = [...own, ...others, ...told].map(Number);
   try {

@@ -8,10 +8,13 @@ const readEach = <T>(
   read: (value: unknown) => T | undefined,
 ): Record<string, T> | undefined => (isRecord(given) ? unlessEmpty(mapEntries(given, read)) : undefined);
 
-const readTime = (value: unknown): number | undefined => (isTime(value) ? value : undefined);
+type ReadTime = (value: unknown) => number | undefined;
+const readTime: ReadTime = (value) => (isTime(value) ? value : undefined);
+/** This phone may have gone on from the last time that anybody believes. */
+const readOwnTime: ReadTime = (value) => (typeof value === 'number' ? value : undefined);
 const readText = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
 
-function readRecordTimes(given: unknown): RecordTimes | undefined {
+function readRecordTimes(given: unknown, readTime: ReadTime): RecordTimes | undefined {
   if (!isRecord(given)) return undefined;
   const found = {
     made: readTime(given.made),
@@ -22,16 +25,16 @@ function readRecordTimes(given: unknown): RecordTimes | undefined {
   return mapEntries<unknown, unknown>(found, (value) => value);
 }
 
-/** By list, as the cloud, another phone or this one has noted them; what is odd counts as none. */
-export const readTimes = (given: unknown): Times =>
+/** By list, as the cloud or another phone has noted them, or this one; what is odd counts as none. */
+export const readTimes = (given: unknown, read = readTime): Times =>
   mapEntries(isRecord(given) ? given : {}, (list) =>
-    isRecord(list) ? mapEntries(list, readRecordTimes) : undefined,
+    isRecord(list) ? mapEntries(list, (times) => readRecordTimes(times, read)) : undefined,
   );
 
 /** What this phone knows of its changes, as it was stored. */
 export const readSettingsSync = ({ times, unsaved, untold, ...slice }: Record<string, unknown>) => ({
   ...slice,
-  times: readTimes(times),
-  unsaved: readEach(unsaved, (list) => readEach(list, (parts) => readEach(parts, readTime))) ?? {},
+  times: readTimes(times, readOwnTime),
+  unsaved: readEach(unsaved, (list) => readEach(list, (parts) => readEach(parts, readOwnTime))) ?? {},
   untold: listNames.filter((name) => Array.isArray(untold) && untold.includes(name)),
 });

@@ -1,4 +1,4 @@
-import { isGone, type ListTimes, latestOf, type RecordTimes } from '#/core/changeTimes';
+import { isGone, type ListTimes, latestIn, latestOf, type RecordTimes } from '#/core/changeTimes';
 import { homeTime } from '#/core/homeTime';
 import { mapEntries, unlessEmpty } from '#/core/mapEntries';
 import { ownEntry } from '#/core/ownEntry';
@@ -8,7 +8,13 @@ import { ageOf } from '#/core/time';
 import { byId, isChosen, type KeptName, keptLists, type ListRules, WHOLE } from '../document/homeLists';
 import { type Joined, joinRecords } from './joinRecords';
 import { getReadLag } from './readLag';
-import { getSettingsSync, MEMORY_MS, settingsSyncActions, type UnsavedList } from './settingsSyncSlice';
+import {
+  getSettingsSync,
+  latestChoice,
+  MEMORY_MS,
+  settingsSyncActions,
+  type UnsavedList,
+} from './settingsSyncSlice';
 
 /** The ids of the records that differ. */
 export function findChanged(name: KeptName, before: readonly object[], after: readonly object[]): string[] {
@@ -58,13 +64,6 @@ function isToldAgain(time: number): boolean {
   return missed < MOST_MISSES;
 }
 
-/** When users have changed it last: devices may report for ever. */
-const latestChoice = (rules: ListRules, { parts = {}, ...times }: RecordTimes): number =>
-  latestOf({
-    ...times,
-    parts: mapEntries(parts, (time, part) => (isChosen(rules, part) ? time : undefined)),
-  });
-
 interface Given<R> {
   /** Nothing if only its times are told. */
   theirs?: readonly R[];
@@ -113,13 +112,15 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): J
   );
   const lacksTimes = untold.length > 0;
   const canTell = list.times && isByMarks && !isNews && !(lacksTimes && isEarly);
+  const open = list.theirs && !isNews ? findOpen(rules, joined, unsaved, isEarly) : unsaved;
   const before = { times, unsaved, isUntimed: name in state.untimed };
   const after = {
-    times: mapEntries(joined.times, (record, id) => withoutOld(record, there.has(id))),
-    unsaved: list.theirs && !isNews ? findOpen(rules, joined, unsaved, isEarly) : unsaved,
-    isUntimed: canTell
-      ? lacksTimes && (before.isUntimed || isToldAgain(Math.max(...untold)))
-      : before.isUntimed,
+    // What the cloud has yet to hear may wait for long.
+    times: mapEntries(joined.times, (record, id) =>
+      ownEntry(open, id) ? record : withoutOld(record, there.has(id)),
+    ),
+    unsaved: open,
+    isUntimed: canTell ? lacksTimes && (before.isUntimed || isToldAgain(latestIn(untold))) : before.isUntimed,
   };
   if (!sameData(before, after)) dispatch(settingsSyncActions.noteReceived({ name, isNews, ...after }));
   return joined;

@@ -5,6 +5,7 @@ import {
   isGone,
   isTimeOf,
   type ListTimes,
+  latestIn,
   latestOf,
   nextTime,
   type RecordTimes,
@@ -119,7 +120,7 @@ interface Sent {
  */
 function latestChosen({ unsaved }: Pick<SettingsSyncState, 'unsaved'>, name: KeptName, id: string): number {
   const parts = Object.entries(ownEntry(unsaved[name] ?? {}, id) ?? {});
-  return Math.max(0, ...parts.map(([part, time]) => (isChosen(keptLists[name], part) ? time : 0)));
+  return latestIn(parts.map(([part, time]) => (isChosen(keptLists[name], part) ? time : 0)));
 }
 
 export const settingsSyncSlice = createSlice({
@@ -191,7 +192,7 @@ export const settingsSyncSlice = createSlice({
       const { name, times, unsaved, isUntimed, isNews } = payload;
       state.times[name] = times;
       state.unsaved[name] = unsaved;
-      state.latest = Math.max(state.latest, ...Object.values(times).map(latestOf));
+      state.latest = latestIn([state.latest, ...Object.values(times).map(latestOf)]);
       if (isNews) state.changedAt = Date.now();
       if (isUntimed) state.untimed[name] ??= state.latest;
       else delete state.untimed[name];
@@ -224,9 +225,8 @@ export const getSettingsSync = (state: WithSync): SettingsSyncState => state.set
 
 /** When users have last chosen something in those lists that the cloud has yet to take; 0 if it has all. */
 export const getLatestUnsaved = ({ settingsSync }: WithSync, names: readonly KeptName[]): number =>
-  Math.max(
-    0,
-    ...names.flatMap((name) =>
+  latestIn(
+    names.flatMap((name) =>
       Object.keys(settingsSync.unsaved[name] ?? {}).map((id) => latestChosen(settingsSync, name, id)),
     ),
   );
@@ -238,13 +238,23 @@ export const hasUnsavedChanges = (state: WithSync, names: readonly KeptName[]): 
 export const isUnsavedHere = ({ settingsSync }: WithSync, name: KeptName, id: string): boolean =>
   latestChosen(settingsSync, name, id) > 0;
 
-/** Who changed a record so lately that some may not have heard of it. */
+/** When users have changed a record last: devices may report for ever. */
+export const latestChoice = (rules: ListRules, { parts = {}, ...times }: RecordTimes): number =>
+  latestOf({
+    ...times,
+    parts: mapEntries(parts, (time, part) => (isChosen(rules, part) ? time : undefined)),
+  });
+
+/** Who changed a record so lately that some may not have heard of it: as this phone knows, or by those times. */
 export function findLateChanges(
-  { settingsSync: { latest, fraction } }: WithSync,
-  times: ListTimes = {},
+  { settingsSync }: WithSync,
+  name: KeptName,
+  times = settingsSync.times[name] ?? {},
 ): Record<'own' | 'others', string[]> {
+  const { latest, fraction } = settingsSync;
   const now = Math.max(latest, homeTime());
-  const late = Object.keys(times).filter((id) => now - latestOf(times[id]!) < getLookAge());
-  const isOwn = (id: string) => isTimeOf(fraction, latestOf(times[id]!));
+  const timeOfChange = (id: string) => latestChoice(keptLists[name], times[id]!);
+  const late = Object.keys(times).filter((id) => now - timeOfChange(id) < getLookAge());
+  const isOwn = (id: string) => isTimeOf(fraction, timeOfChange(id));
   return { own: late.filter(isOwn), others: late.filter((id) => !isOwn(id)) };
 }

@@ -3,6 +3,7 @@ import { ownEntry } from '#/core/ownEntry';
 import { describeFailure } from '#/core/requests/request';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { ageOf, MS_IN_A_MINUTE } from '#/core/time';
 import { deviceGroupActions, getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { deviceActions, getDeviceList, getDevices } from '#/devices/devicesSlice';
@@ -119,15 +120,16 @@ export async function saveHome(token: string, tag?: string, isRefusable = false)
   clearErrors(new Set(saved.devices?.map(({ localDeviceId }) => localDeviceId)));
 }
 
-/** Until the app's next start, a cloud that refuses a document for its times gets none. */
-let areTimesRefused = false;
+/** A cloud that refuses a document for its times gets none for a while. */
+const REFUSAL_MS = 10 * MS_IN_A_MINUTE;
+let timesRefusedAt = 0;
 
 async function saveWithTimes(
   document: SettingsDocument,
   save: (document: SettingsDocument) => Promise<unknown>,
 ): Promise<void> {
   const { times } = getSettingsSync(getState());
-  if (!areTimesRefused)
+  if (ageOf(timesRefusedAt) > REFUSAL_MS)
     try {
       await save({ ...document, configuration: { ...document.configuration, times } });
       return;
@@ -135,7 +137,7 @@ async function saveWithTimes(
       if (describeFailure(error).status !== 400) throw error;
     }
   await save(document);
-  areTimesRefused = true;
+  timesRefusedAt = Date.now();
 }
 
 async function saveAutomations(token: string): Promise<void> {
