@@ -109,11 +109,20 @@ it.each([
   for (const secret of [localDeviceId, aesKey]) expect(left).not.toContain(secret);
 });
 
-it('what was changed a moment before the user leaves is saved all the same', async () => {
+it('what was changed a moment before the user leaves is saved all the same, and outlasts an older save', async () => {
   const phone = await startAndLogIn();
   const { handleLogout } = await import('#/account/profile/handleLogout');
   phone.addRoom('Attic');
   await handleLogout();
-  expect(roomsOf(cloud.demoAccount.email)).toContain('Attic');
-  expect(phone.store.getState().waitingHome).toEqual({ ownerId: '', slices: {} });
+  const rooms = () => roomsOf(cloud.demoAccount.email);
+  expect(rooms()).toContain('Attic');
+  // Another phone has read before that, and its save arrives only now.
+  cloud.data.change(() => {
+    const { rooms, configuration } = saved(cloud.demoAccount.email);
+    rooms.pop();
+    configuration.times = {};
+  });
+  expect(rooms()).not.toContain('Attic');
+  await phone.logIn(cloud.demoAccount);
+  await eventually(() => expect(rooms()).toContain('Attic'));
 });

@@ -1,7 +1,7 @@
 import type { Reducer, UnknownAction } from '@reduxjs/toolkit';
 import { leavingActions } from '#/communication/cloud/api/leavingActions';
 import { keptNames } from '#/communication/cloud/document/homeLists';
-import { hasUnsavedChanges } from '#/communication/cloud/sync/settingsSyncSlice';
+import { findLateChanges, hasUnsavedChanges } from '#/communication/cloud/sync/settingsSyncSlice';
 import { accountActions, getAccountToken, getUserId } from '#/core/account/accountSlice';
 import type { StoreState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getAllDevices } from '#/devices/devicesSlice';
@@ -11,7 +11,7 @@ import { restoreSlice } from './restoreState';
 /*
  * Who leaves or is thrown out while the cloud has yet to take something finds his home as it was when he logs in
  * again. Until then it lies aside, where no screen, no link to a device and no upload meets it. Whoever logs in as
- * somebody else never sees it. Of a home that the cloud has, nothing stays on the phone.
+ * somebody else never sees it. Of a home that the cloud has for good, nothing stays on the phone.
  */
 
 export interface WaitingHome {
@@ -36,8 +36,12 @@ export const waitingHomeReducer = (state: WaitingHome = nobodys): WaitingHome =>
 const isHereAlone = ({ onboardingComplete, onBoardingError }: DeviceRecord): boolean =>
   !onboardingComplete || Boolean(onBoardingError);
 
+/** An older save of another phone may still arrive, and then this one alone knows better. */
+const hasJustChanged = (state: StoreState): boolean =>
+  keptNames.some((name) => findLateChanges(state, name).own.length > 0);
+
 const isInCloud = (state: StoreState): boolean =>
-  !hasUnsavedChanges(state, keptNames) && !getAllDevices(state).some(isHereAlone);
+  !hasUnsavedChanges(state, keptNames) && !hasJustChanged(state) && !getAllDevices(state).some(isHereAlone);
 
 function setAside(state: StoreState): StoreState {
   const ownerId = getUserId(state);
