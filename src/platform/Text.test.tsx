@@ -39,6 +39,7 @@ test.each([
   ['Den QR-Code scannen', ['Den', 'QR-Code', 'scannen']],
   ['Sonnenauf- und -untergang', ['Sonnenauf-', 'und', '-untergang']],
   ['Firmware-Version', ['Firmware-', 'Version']],
+  ['TV-Hintergrundbeleuchtung', ['TV-', 'Hintergrundbeleuchtung']],
 ])('"%s" breaks where a good part of the word stays', async (text, lines) => {
   drawPage(
     <View style={{ width: 10 }}>

@@ -5,8 +5,11 @@ import { readFontScale, toUserSize } from './fontScale';
 
 const appFont = { fontFamily: 'IBMPlexSans-Medium' };
 
-/** "E-Mail", "QR-Code" or "-untergang": at its hyphen, the end of a line would leave next to nothing of the word. */
-const SHORT_BEFORE_HYPHEN = /((?<![\p{L}\d])\p{L}{0,2}-\p{L}+)/u;
+/**
+ * "E-Mail", "QR-Code" or "-untergang": at its hyphen, the end of a line would leave next to nothing of the word. A
+ * long one, such as "TV-Hintergrundbeleuchtung", needs the break.
+ */
+const SHORT_BEFORE_HYPHEN = /((?<![\p{L}\d])\p{L}{0,2}-\p{L}{1,10}(?!\p{L}))/u;
 
 /** The letters stay as they are, for whoever looks for them. */
 const keepWhole = (child: ReactNode) =>
@@ -32,7 +35,7 @@ export const Text = ({ numberOfLines, style = appFont, children, ...props }: Tex
     numberOfLines={numberOfLines && Math.ceil(numberOfLines * readFontScale())}
     style={toUserSize(style)}
   >
-    {Children.map(children, keepWhole)}
+    {typeof children === 'string' ? keepWhole(children) : Children.map(children, keepWhole)}
   </WebText>
 );
 
