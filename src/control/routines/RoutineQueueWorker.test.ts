@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import type { DeviceMessage } from '#/communication/messages/deviceMessage';
+import { learnHomeTime } from '#/core/homeTime';
 import { deviceActions } from '#/devices/devicesSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
@@ -321,9 +322,10 @@ test.each([
   await home.pass(20 * 60_000);
   expect(old.stored[201]).toMatch(/^C 30 5 /);
 
-  // The app stays open until the clocks are put back, at 01:00 UTC.
+  // The app stays open until the clocks are put back, at 01:00 UTC. The phone's own is ahead by some seconds.
   lamp.takeOrders();
   vi.setSystemTime(new Date('2026-10-25T00:50:00Z'));
+  learnHomeTime(new Date(Date.now() - 5000).toUTCString(), Date.now());
   await home.pass(20 * 60_000);
   expect(old.stored[201]).toMatch(/^C 30 6 /);
   expect(lamp.takeOrders()).toEqual([]);

@@ -1,6 +1,7 @@
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { isConnected } from '#/communication/connections/findLink';
+import { homeTime } from '#/core/homeTime';
 import { logS } from '#/core/logging/log';
 import { getState, subscribeToStore } from '#/core/store/storeAccess';
 import { ageOf, getNextPause } from '#/core/time';
@@ -108,7 +109,7 @@ export class RoutineQueueWorker {
   #followClock(): void {
     this.#isNewQuarter = true;
     this.#schedule();
-    const rest = QUARTER_HOUR_MS - (Date.now() % QUARTER_HOUR_MS);
+    const rest = QUARTER_HOUR_MS - (homeTime() % QUARTER_HOUR_MS);
     this.#quarter = setTimeout(() => this.#followClock(), rest);
   }
 
