@@ -1,10 +1,10 @@
 import { ownEntry } from './ownEntry';
 
 /*
- * Each change carries the time at which it was made, and the later one holds. That is the clock of the phone, but
- * always later than any time that it has seen: a clock that is hours off does no harm to whoever knew what he
- * changed. Behind the milliseconds stands a fraction that each phone has drawn for itself. It keeps two times from
- * being equal, and tells whose they are.
+ * Each change carries the time at which it was made, and the later one holds. That is the home's (`homeTime.ts`), but
+ * always later than any time that the phone has seen: whoever knows what he changes is right, though times may be off by
+ * a second. Behind the milliseconds stands a fraction that each phone has drawn for itself. It keeps two times from being
+ * equal, and tells whose they are.
  */
 
 /** When one record was changed. */

@@ -199,8 +199,8 @@ export function applyCloudSettings(settings: SettingsPart, askedAt = Date.now())
   const hasTimes = configuration.times !== undefined;
   // What it does not tell of what is saved apart, it has yet to hear.
   const times = { automations: {}, effects: {}, ...readTimes(configuration.times) };
-  const untold = listNames.filter((name) => !settings[name]);
-  dispatch(settingsSyncActions.noteRead({ askedAt, untold, hasTimes }));
+  const unnamed = listNames.filter((name) => !settings[name]);
+  dispatch(settingsSyncActions.noteRead({ askedAt, unnamed, hasTimes }));
   keepLeftOut(getAccountToken(getState()), settings);
   applyLists(settings, times, askedAt);
   applyConfiguration(configuration, times.configuration, askedAt);

@@ -21,7 +21,7 @@ export function homeOf(state: StoreState): Home {
     routines: getRoutines(state),
     timers: getTimers(state),
   };
-  for (const name of getSettingsSync(state).untold)
+  for (const name of getSettingsSync(state).unnamed)
     if (name !== 'automations' && home[name]?.length === 0 && !hasUnsavedChanges(state, [name]))
       delete home[name];
   return home;

@@ -62,15 +62,9 @@ export function joinRecords<R extends object>(name: KeptName, list: Given<R>): J
   const rules: ListRules = keptLists[name];
   for (const id of new Set(ids)) {
     const [my, their] = [ownEntry(list.times, id) ?? {}, ownEntry(list.given, id) ?? {}];
-    const version = joinRecord(rules, {
-      mine: mine.get(id),
-      theirs: records.get(id),
-      my,
-      their,
-      isByMarks: list.isByMarks,
-      isNews: list.isNews,
-      fraction: list.fraction,
-      untimed: (rules.untimed ?? []).filter((part) => part in (ownEntry(list.unsaved, id) ?? {})),
+    const untimed = (rules.untimed ?? []).filter((part) => part in (ownEntry(list.unsaved, id) ?? {}));
+    const version = joinRecord(rules, list, {
+      ...{ mine: mine.get(id), theirs: records.get(id), my, their, untimed },
     });
     if (version.record) records.set(id, version.record);
     else records.delete(id);
@@ -82,7 +76,8 @@ export function joinRecords<R extends object>(name: KeptName, list: Given<R>): J
   return { ...joined, records: [...records.values()] };
 }
 
-interface Versions<R> extends Pick<Given<R>, 'isByMarks' | 'isNews' | 'fraction'> {
+/** What is known of one record, and of others that have had its id. */
+interface Versions<R> {
   mine: R | undefined;
   theirs: R | undefined;
   my: RecordTimes;
@@ -98,36 +93,52 @@ interface Version<R> {
   displaced?: R;
 }
 
-function joinRecord<R extends object>(rules: ListRules, versions: Versions<R>): Version<R> {
-  const { mine, theirs, my, their, isByMarks, isNews, fraction, untimed } = versions;
-  const isMaker = isTimeOf(fraction, my.made);
-  // What this phone is just making, its store has only when the cloud has taken it. Meanwhile it may show another one.
-  const isHeld = mine && (!rules.savedApart || isAllMarked(my, partsOf(rules, mine)));
-  const isLastMade = (my.made ?? 0) > (their.made ?? 0);
-  const isMineFirst = rules.isNumbered && !rules.savedApart ? isNews : isLastMade;
-  const times = isMineFirst ? joinTimes(my, their) : joinTimes(their, my);
+/**
+ * What becomes of a record, which is alive unless it was removed or its number belongs to another one:
+ *
+ * 1. It is alive in both lists: theirs holds, with the parts that were changed later here.
+ * 2. It is alive here alone, and its user has changed it later than the others know: it stays.
+ * 3. It is alive here alone, and nobody has: somebody who knows no times has removed it, or another one has got its
+ *    number and is yet to come.
+ * 4. Another one has got its number, and this phone has made it: it is made anew with a number of its own.
+ * 5. Otherwise the other list is right, unless it has yet to hear of a removal.
+ */
+function joinRecord<R extends object>(rules: ListRules, list: Given<R>, versions: Versions<R>): Version<R> {
+  const { mine, theirs, my, their, untimed } = versions;
+  const times = joinBothTimes(rules, list, versions);
   const own = ifAlive(mine, my, times);
   const other = ifAlive(theirs, rules.savedApart ? times : their, times);
-  // Most records have changed nowhere: their parts are not worth looking at.
-  const held = (record: R | undefined) => partsOf(rules, record ?? {});
-  const isLater = (part: string): boolean =>
-    isByMarks
-      ? isMarked(times, part, held(own)) && !(other && isMarked(times, part, held(other)))
+  const isLatest = (record: R | undefined, part: string) =>
+    record !== undefined && isMarked(times, part, partsOf(rules, record));
+  const isLaterHere = (part: string): boolean =>
+    list.isByMarks
+      ? isLatest(own, part) && !isLatest(other, part)
       : timeOf(my, part) > (areOthers(my, their) ? 0 : timeOf(their, part));
-  const later = own ? [WHOLE, ...Object.keys(my.parts ?? {})].filter(isLater) : [];
+  const later = own ? [WHOLE, ...Object.keys(my.parts ?? {})].filter(isLaterHere) : [];
+  // What this phone is just making, its store has only when the cloud has taken it. Meanwhile it may show another one.
+  const isHeld = mine && (!rules.savedApart || isAllMarked(my, partsOf(rules, mine)));
 
   if (own && other) {
-    const parts = [...later, ...untimed];
-    const record = parts.reduce((joined, part) => withPart(joined, part, held(own)[part]), other);
-    return { record, times, lacking: parts };
+    const lacking = [...later, ...untimed];
+    const take = (joined: R, part: string) => withPart(joined, part, partsOf(rules, own)[part]);
+    return { record: lacking.reduce(take, other), times, lacking };
   }
-  // Somebody who knows no times has removed it, or another one has got its number and is yet to come.
-  if (own && !later.some((part) => isChosen(rules, part)))
-    return { times: isHeld ? asRemoved(times, times.made) : times, lacking: [] };
-  // It is made anew with another number, and must not come back with the old one.
-  if (isHeld && !own && rules.isNumbered && isMaker && !isGone(my, times.removed))
+  if (own && later.some((part) => isChosen(rules, part)))
+    return { record: own, times, lacking: [WHOLE, ...later] };
+  if (own) return { times: isHeld ? asRemoved(times, times.made) : times, lacking: [] };
+
+  const isDisplaced = isHeld && rules.isNumbered && !isGone(my, times.removed);
+  // It must not come back with its old number.
+  if (isDisplaced && isTimeOf(list.fraction, my.made))
     return { record: other, times: asRemoved(times, my.made), lacking: [], displaced: mine };
-  return { record: own ?? other, times, lacking: own || (theirs && !other) ? [WHOLE, ...later] : [] };
+  return { record: other, times, lacking: theirs && !other ? [WHOLE] : [] };
+}
+
+/** All that is known of an id. If two records have it, the times are those of the one that keeps it. */
+function joinBothTimes<R>(rules: ListRules, { isNews }: Given<R>, { my, their }: Versions<R>): RecordTimes {
+  const isLastMade = (my.made ?? 0) > (their.made ?? 0);
+  const isMineKept = rules.isNumbered && !rules.savedApart ? isNews : isLastMade;
+  return isMineKept ? joinTimes(my, their) : joinTimes(their, my);
 }
 
 /** Unless it was removed, or another one has got its id. */

@@ -32,9 +32,9 @@ export const readTimes = (given: unknown, read = readTime): Times =>
   );
 
 /** What this phone knows of its changes, as it was stored. */
-export const readSettingsSync = ({ times, unsaved, untold, ...slice }: Record<string, unknown>) => ({
+export const readSettingsSync = ({ times, unsaved, unnamed, ...slice }: Record<string, unknown>) => ({
   ...slice,
   times: readTimes(times, readOwnTime),
   unsaved: readEach(unsaved, (list) => readEach(list, (parts) => readEach(parts, readOwnTime))) ?? {},
-  untold: listNames.filter((name) => Array.isArray(untold) && untold.includes(name)),
+  unnamed: listNames.filter((name) => Array.isArray(unnamed) && unnamed.includes(name)),
 });

@@ -45,7 +45,7 @@ const timesWithout = (times: ListTimes, unsaved: UnsavedList): ListTimes =>
   });
 
 /** Where a list holds a record that it calls removed, somebody who knows no times has made another one with its id. */
-const withUntold = (times: ListTimes, list: ReadonlyMap<string, object>): ListTimes =>
+const withRemade = (times: ListTimes, list: ReadonlyMap<string, object>): ListTimes =>
   mapEntries(times, (record, id) =>
     list.has(id) && isGone(record, record.removed) ? { ...record, made: latestOf(record) + 1 } : record,
   );
@@ -57,11 +57,10 @@ const withUntold = (times: ListTimes, list: ReadonlyMap<string, object>): ListTi
 const misses = new Map<number, number>();
 const MOST_MISSES = 5;
 
-/** Whether the cloud is to get it once more. */
-function isToldAgain(time: number): boolean {
-  const missed = misses.get(time) ?? 0;
-  misses.set(time, missed + 1);
-  return missed < MOST_MISSES;
+function countMiss(time: number): number {
+  const count = (misses.get(time) ?? 0) + 1;
+  misses.set(time, count);
+  return count;
 }
 
 interface Given<R> {
@@ -85,42 +84,51 @@ const findOpen = (
     const open = mapEntries(known, (time, part) => (parts.includes(part) ? time : undefined));
     const missing = parts.filter((part) => !(part in known) && isChosen(rules, part));
     const time = latestChoice(rules, times[id]!);
-    if (!isEarly && missing.length > 0 && isToldAgain(time)) for (const part of missing) open[part] = time;
+    if (!isEarly && missing.length > 0 && countMiss(time) <= MOST_MISSES)
+      for (const part of missing) open[part] = time;
     return unlessEmpty(open);
   });
 
-/** The list as it stands on this phone from now on. */
+/** Whether the document in the cloud has yet to tell some times of a list that is saved apart from it. */
+function lacksTimes(joined: ListTimes, given: ListTimes, didBefore: boolean, isEarly: boolean): boolean {
+  const lacking = Object.entries(joined).flatMap(([id, times]) =>
+    sameData(times, given[id] ?? {}) ? [] : latestOf(times),
+  );
+  return lacking.length > 0 && (didBefore || (!isEarly && countMiss(latestIn(lacking)) <= MOST_MISSES));
+}
+
+/** Takes a list from elsewhere. Answers it as it stands on this phone from now on, and notes what the cloud has yet to get. */
 export function receiveList<R extends object>(name: KeptName, list: Given<R>): Joined<R> {
   const { theirs = list.mine, mine, askedAt } = list;
-  const state = getSettingsSync(getState());
   const rules: ListRules = keptLists[name];
+  const state = getSettingsSync(getState());
   const [times, unsaved] = [state.times[name] ?? {}, state.unsaved[name] ?? {}];
   const isNews = askedAt === undefined;
   // So early, the cloud may not know what has just been changed.
   const isEarly = ageOf(state.changedAt, askedAt) < getReadLag();
+
+  // When the other list was changed, as far as it says.
   const isTimeless = state.isForgetful && !isEarly && !isNews;
   const isByMarks = Boolean(rules.savedApart) && !isTimeless;
   const told = isTimeless ? timesWithout(times, unsaved) : (list.times ?? {});
-  const given = isByMarks ? told : withUntold(told, byId(name, theirs));
+  const given = isByMarks ? told : withRemade(told, byId(name, theirs));
+
   const { fraction } = state;
   const joined = joinRecords(name, { theirs, mine, times, given, unsaved, isByMarks, isNews, fraction });
 
-  const there = byId(name, joined.records);
-  // Only the cloud's own list tells what it lacks, and not too early.
-  const untold = Object.entries(joined.times).flatMap(([id, record]) =>
-    sameData(record, given[id] ?? {}) ? [] : latestOf(record),
-  );
-  const lacksTimes = untold.length > 0;
-  const canTell = list.times && isByMarks && !isNews && !(lacksTimes && isEarly);
+  // Only the cloud's own list tells what it lacks.
   const open = list.theirs && !isNews ? findOpen(rules, joined, unsaved, isEarly) : unsaved;
-  const before = { times, unsaved, isUntimed: name in state.untimed };
+  const lackedTimes = name in state.lackingTimes;
+  const tellsTimes = list.times && isByMarks && !isNews;
+  const there = byId(name, joined.records);
+  const before = { times, unsaved, lacksTimes: lackedTimes };
   const after = {
-    // What the cloud has yet to hear may wait for long.
+    // What the cloud has yet to get may wait for longer than anybody else remembers it.
     times: mapEntries(joined.times, (record, id) =>
       ownEntry(open, id) ? record : withoutOld(record, there.has(id)),
     ),
     unsaved: open,
-    isUntimed: canTell ? lacksTimes && (before.isUntimed || isToldAgain(latestIn(untold))) : before.isUntimed,
+    lacksTimes: tellsTimes ? lacksTimes(joined.times, given, lackedTimes, isEarly) : lackedTimes,
   };
   if (!sameData(before, after)) dispatch(settingsSyncActions.noteReceived({ name, isNews, ...after }));
   return joined;

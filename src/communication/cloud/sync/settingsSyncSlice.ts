@@ -39,7 +39,7 @@ export interface SettingsSyncState {
   /** What the cloud lacks, as far as this phone knows. */
   unsaved: Partial<Record<KeptName, UnsavedList>>;
   /** Lists that are saved apart, with the latest change of which the cloud's document does not tell the time. */
-  untimed: Partial<Record<KeptName, number>>;
+  lackingTimes: Partial<Record<KeptName, number>>;
   /** The latest time that this phone has seen. */
   latest: number;
   /** Its own share of a millisecond. */
@@ -49,7 +49,7 @@ export interface SettingsSyncState {
   /** When the cloud was last asked for the home that this phone has. */
   readAt: number;
   /** Lists that the cloud did not name then. */
-  untold: ListName[];
+  unnamed: ListName[];
   /** The cloud has taken times from this phone. */
   hasToldTimes: boolean;
   /** When it was read last, it had forgotten some. */
@@ -68,12 +68,12 @@ export const MEMORY_MS = 60 * 86_400_000;
 const createState = (): SettingsSyncState => ({
   times: {},
   unsaved: {},
-  untimed: {},
+  lackingTimes: {},
   latest: 0,
   fraction: drawFraction(),
   changedAt: 0,
   readAt: 0,
-  untold: [],
+  unnamed: [],
   hasToldTimes: false,
   isForgetful: false,
 });
@@ -98,13 +98,13 @@ interface Received {
   times: ListTimes;
   unsaved: UnsavedList;
   /** Whether the cloud's document lacks some of the times of a list that is saved apart. */
-  isUntimed?: boolean;
+  lacksTimes?: boolean;
   isNews?: boolean;
 }
 
 interface Read {
   askedAt: number;
-  untold: ListName[];
+  unnamed: ListName[];
   hasTimes: boolean;
 }
 
@@ -142,7 +142,7 @@ export const settingsSyncSlice = createSlice({
             const before = (part: string) => (part === WHOLE ? latestOf(known) : timeOf(known, part));
             const timeFor = (part: string) => (isConclusion ? before(part) + 1 : time);
             const times = timesAfter(rules, known, change, timeFor);
-            if (rules.savedApart && !sameData(times, known)) state.untimed[name] = time;
+            if (rules.savedApart && !sameData(times, known)) state.lackingTimes[name] = time;
             state.times[name][id] = times;
             if (isAhead) continue;
             const parts = change.kind === 'changed' ? Object.keys(change.parts) : [WHOLE];
@@ -160,7 +160,8 @@ export const settingsSyncSlice = createSlice({
       state.changedAt = Date.now();
       if (names.includes('configuration')) {
         state.hasToldTimes = true;
-        for (const name of keptNames) if (state.untimed[name]! <= latest) delete state.untimed[name];
+        for (const name of keptNames)
+          if (state.lackingTimes[name]! <= latest) delete state.lackingTimes[name];
       }
       for (const name of names)
         state.unsaved[name] = mapEntries(state.unsaved[name] ?? {}, (parts) =>
@@ -172,16 +173,18 @@ export const settingsSyncSlice = createSlice({
       const time = nextTime(state.latest, state.fraction, 0);
       for (const [id, parts] of Object.entries(state.unsaved[name] ?? {})) {
         const known = state.times[name]?.[id] ?? {};
+        // What was removed here, the cloud still has: for all phones it is made anew. What was made here, it never got.
         if (WHOLE in parts && isGone(known, known.removed)) known.made = time;
         else if (WHOLE in parts) known.removed = { ...known.removed, [known.made ?? 0]: time };
         for (const part of Object.keys(parts)) {
           known.parts = { ...known.parts, [part]: time };
+          // No value from here has this mark.
           known.marks = { ...known.marks, [part]: '' };
         }
       }
       delete state.unsaved[name];
       state.latest = time;
-      state.untimed[name] = time;
+      state.lackingTimes[name] = time;
     },
     /** Nobody has heard of what was noted of a record. */
     forget: (state, { payload: { name, id, former = {} } }: PayloadAction<Forgotten>) => {
@@ -189,16 +192,16 @@ export const settingsSyncSlice = createSlice({
     },
     /** What is known of a list after it was joined with one from elsewhere. */
     noteReceived: (state, { payload }: PayloadAction<Received>) => {
-      const { name, times, unsaved, isUntimed, isNews } = payload;
+      const { name, times, unsaved, lacksTimes, isNews } = payload;
       state.times[name] = times;
       state.unsaved[name] = unsaved;
       state.latest = latestIn([state.latest, ...Object.values(times).map(latestOf)]);
       if (isNews) state.changedAt = Date.now();
-      if (isUntimed) state.untimed[name] ??= state.latest;
-      else delete state.untimed[name];
+      if (lacksTimes) state.lackingTimes[name] ??= state.latest;
+      else delete state.lackingTimes[name];
     },
     /** The cloud was asked at that time. */
-    noteRead: (state, { payload: { askedAt, untold, hasTimes } }: PayloadAction<Read>) => {
+    noteRead: (state, { payload: { askedAt, unnamed, hasTimes } }: PayloadAction<Read>) => {
       const isEarly = ageOf(state.changedAt, askedAt) < getReadLag();
       // What the cloud has taken once and lacks now, somebody has removed.
       if (state.readAt > 0 && ageOf(state.readAt, askedAt) > MEMORY_MS)
@@ -211,7 +214,7 @@ export const settingsSyncSlice = createSlice({
       state.hasToldTimes ||= hasTimes;
       if (hasTimes || !isEarly) state.isForgetful = !hasTimes && state.hasToldTimes;
       state.readAt = askedAt;
-      state.untold = untold;
+      state.unnamed = unnamed;
     },
   },
   extraReducers: (builder) => builder.addCase(accountActions.logout, createState),

@@ -62,7 +62,7 @@ const hasDevicesToAdd = (): boolean =>
   getDeviceList(getState()).some(({ onBoardingError }) => onBoardingError);
 
 /** Whether the document has yet to tell when something was changed that is saved apart from it. */
-const lacksTimes = (): boolean => Object.keys(getSettingsSync(getState()).untimed).length > 0;
+const lacksTimes = (): boolean => Object.keys(getSettingsSync(getState()).lackingTimes).length > 0;
 
 /** Whether the document is to be written, be it only for the times of what is saved apart from it. */
 const lacksHome = (): boolean => hasUnsaved(home) || hasDevicesToAdd() || lacksTimes();
