@@ -10,7 +10,7 @@ interface Deed {
   /** By the home's time, when he began, and when it was done. */
   from: number;
   until: number;
-  /** Somebody has set up a device anew: what others do to the former one is nothing to it. */
+  /** Somebody has set up a device again: what others do to the former one is nothing to it. */
   isAnew: boolean;
   /** The cloud may have taken it. */
   isOpen: boolean;
@@ -20,10 +20,16 @@ interface Deed {
 
 const isRemoval = (thing: string, { value }: Deed): boolean => value === undefined && !isPlace(thing);
 
+/** The set-up of the device to which it was done. */
+const findSetUp = (deed: Deed): Deed | undefined =>
+  deed.isAnew ? deed : [...deed.known].findLast(({ isAnew }) => isAnew);
+
 /** Whether a deed holds against another one, if neither user has heard of the other's. */
 function isLater(thing: string, deed: Deed, other: Deed): boolean {
   if (isRemoval(thing, other) || other.known.has(deed)) return false;
-  if (deed.isAnew !== other.isAnew) return deed.isAnew;
+  const [setUp, otherSetUp] = [deed, other].map(findSetUp);
+  if (setUp !== otherSetUp)
+    return (setUp?.from ?? Number.NEGATIVE_INFINITY) - (otherSetUp?.until ?? 0) > APART_MS;
   // Whoever takes a device out of its room says nothing of the one that it was moved to.
   const isOut = isRoomOf(thing) && deed.value === undefined;
   return !isOut && deed.from - other.until > APART_MS;
