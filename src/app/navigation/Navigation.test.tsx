@@ -11,6 +11,7 @@ import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route, SettingRoute } from '#/core/navigation/routes';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { PhoneScreen } from '#/platform/PhoneScreen';
+import { keepStartLink } from '#/platform/startLink';
 import { drawPage, redraw } from '#/platform/testing/drawPage';
 import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';
 import { Navigation } from './Navigation';
@@ -76,11 +77,13 @@ test.each([
   async (link, screen) => {
     const home = window.location.href;
     history.replaceState(null, '', link);
+    keepStartLink();
+    const { pathname, search } = window.location;
+    expect(pathname + search).toBe('/');
     const { dispatch } = start(account(''));
     await expect.element(page.getByText('intro')).toBeVisible();
     dispatch(accountActions.setAccount(account('token', true)));
     await expect.element(page.getByText(screen)).toBeVisible();
-    expect(window.location.pathname).toBe('/');
     history.replaceState(null, '', home);
     await userEvent.keyboard('{Escape}');
     await expect.element(page.getByText(screen)).not.toBeInTheDocument();
