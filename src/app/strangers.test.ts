@@ -1,10 +1,12 @@
 import { randomBytes } from 'node:crypto';
+import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
-import { connect } from 'node:net';
-import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { connect, createServer as createTcpServer } from 'node:net';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { appActions } from '#/core/appSlice';
 import { EncryptedLink } from '../../simulated-home/devices/encryptedLink';
-import { encodeFrame, FrameType } from '../../simulated-home/devices/frames';
+import { encodeFrame, FrameReader, FrameType } from '../../simulated-home/devices/frames';
 import { ServiceAnnouncer } from '../../simulated-home/devices/serviceAnnouncer';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
@@ -24,6 +26,7 @@ beforeAll(async () => {
     call: 300,
     callAfterReturn: 300,
     linkCheck: 600_000,
+    doubt: 2000,
   });
   await app.logIn(home.cloud.demoAccount);
   app.connectDevices();
@@ -100,6 +103,91 @@ describe('at the app’s own port', () => {
     const moved = { type: 'local', status: 'connected', ipAddress: elsewhere };
     await vi.waitFor(() => expect(linkOf(lamp)).toMatchObject(moved));
     expect(app.store.getState().devices[lamp.deviceId]).toMatchObject({ firmwareVersion: 'V9.9.9.999' });
+  });
+});
+
+describe('somebody who calls a lamp as phones do, and connects to the phone in its name', () => {
+  const lamp = () => home.device('Kitchen lamp');
+  const atHome = () => ({ type: 'local', status: 'connected', ipAddress: lamp().address });
+
+  /** Hands on what both say, until the lamp has proved him right. Then he keeps the phone's words to himself. */
+  async function standBetween() {
+    const attempts = { ended: 0 };
+    const server = createTcpServer((lampEnd) => {
+      const phoneEnd = connect({ host: app.phone.address, port: 3333, localAddress: elsewhere });
+      const [fromLamp, fromPhone] = [new FrameReader(), new FrameReader()];
+      let isProven = false;
+      lampEnd.on('data', (bytes) => {
+        phoneEnd.write(bytes);
+        isProven ||= fromLamp.push(bytes).some(({ type }) => type === FrameType.encrypted);
+      });
+      phoneEnd.on('data', (bytes) => {
+        for (const { type, payload } of fromPhone.push(bytes))
+          if (isProven) phoneEnd.write(encodeFrame(FrameType.plain, Buffer.from('{"type":"pong"}')));
+          else lampEnd.write(encodeFrame(type, payload));
+      });
+      for (const [one, other] of [
+        [lampEnd, phoneEnd],
+        [phoneEnd, lampEnd],
+      ] as const) {
+        one.on('error', () => {}); // "close" follows
+        one.on('close', () => other.destroy());
+      }
+      phoneEnd.on('close', () => attempts.ended++);
+      ending.push(() => lampEnd.destroy());
+    });
+    server.listen(3333, elsewhere);
+    const caller = createSocket({ type: 'udp4', reuseAddr: true });
+    caller.bind(0, elsewhere);
+    await Promise.all([once(server, 'listening'), once(caller, 'listening')]);
+    caller.setBroadcast(true);
+    const call = () => caller.send(`PMR-SYN;${lamp().deviceId}`, 2222, '127.255.255.255');
+    const calling = setInterval(call, 20);
+    ending.push(
+      () => clearInterval(calling),
+      () => caller.close(),
+      () => server.close(),
+    );
+    return attempts;
+  }
+
+  async function order(percentage: number): Promise<void> {
+    await linkOf(lamp())!.client!.send({ type: 'request', brightness: { percentage } });
+    await vi.waitFor(() => expect(lamp().state.brightness).toEqual({ percentage }));
+  }
+
+  beforeEach(() => vi.waitFor(() => expect(linkOf(lamp())).toMatchObject(atHome()), 10_000));
+
+  it.each([
+    ['while the lamp is linked', 31, async () => void (await standBetween())],
+    [
+      'before the lamp itself',
+      32,
+      async () => {
+        app.store.dispatch(appActions.setCloudOnly(true));
+        linkOf(lamp())?.client?.disconnect();
+        await standBetween();
+        app.store.dispatch(appActions.setCloudOnly(false));
+      },
+    ],
+  ])('%s keeps no order: only the cloud reaches the lamp for a while', async (_, percentage, come) => {
+    await come();
+    await vi.waitFor(
+      () => expect(linkOf(lamp())).toMatchObject({ type: 'cloud', status: 'connected' }),
+      5_000,
+    );
+    await order(percentage);
+  });
+
+  it('changes nothing where the cloud can’t reach the lamp', async () => {
+    const { cloudDeviceId } = lamp().record;
+    home.cloud.faults.add({ what: `GET /device/${cloudDeviceId}/ping`, status: 504 });
+    ending.push(() => home.cloud.faults.clear());
+    const before = linkOf(lamp());
+    const attempts = await standBetween();
+    await vi.waitFor(() => expect(attempts.ended).toBeGreaterThan(1), 5_000);
+    expect(linkOf(lamp())).toBe(before);
+    await order(33);
   });
 });
 

@@ -9,6 +9,8 @@ export const connectionTimes = {
   /** After coming home, until the devices are called. */
   callAfterReturn: 2_000,
   scanAfterReturn: 5_000,
+  /** Only the cloud reaches a lamp for so long after somebody has stood between it and the phone. */
+  doubt: 900_000,
 
   /** Between two looks whether the devices at home are still there. */
   linkCheck: 15_000,

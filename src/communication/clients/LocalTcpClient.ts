@@ -55,7 +55,7 @@ export class LocalTcpClient extends BaseDeviceClient {
   #heardAt = Date.now();
   /** Anybody can name a device; until a message was written with its key, nothing said here counts. */
   #isProven = false;
-  readonly #onProven: (() => void) | undefined;
+  readonly #onProven: LocalTcpClientOptions['onProven'];
   /** Received bytes that are no whole packet yet. */
   #received: Uint8Array = new Uint8Array();
   readonly #pong = createDeadline(connectionTimes.pong, () => {
@@ -259,10 +259,10 @@ export class LocalTcpClient extends BaseDeviceClient {
   }
 
   async #handlePacket(type: number, payload: Uint8Array): Promise<void> {
-    if (type === PacketType.PLAIN && this.#isProven) this.#parseMessage(payload);
+    if (type === PacketType.PLAIN && this.#isProven) await this.#parseMessage(payload);
     if (type !== PacketType.ENCRYPTED) return;
     const decrypted = await this.#decrypt(payload);
-    if (decrypted) this.#parseMessage(decrypted, () => this.#takeProof());
+    if (decrypted) await this.#parseMessage(decrypted);
   }
 
   /** A packet that cannot be read ends the link: nothing behind it could be read either. */
@@ -277,19 +277,19 @@ export class LocalTcpClient extends BaseDeviceClient {
     }
   }
 
-  #takeProof(): void {
-    if (this.#isProven) return;
+  async #takeProof(): Promise<void> {
     this.#isProven = true;
     this.#noteLife();
-    this.#onProven?.();
+    await this.#onProven?.();
   }
 
-  #parseMessage(bytes: Uint8Array, understood = () => {}): void {
+  async #parseMessage(bytes: Uint8Array): Promise<void> {
     const text = decoder.decode(bytes);
     try {
       const message: unknown = limitDepth(JSON.parse(text));
       if (!isMessage(message)) throw new TypeError('The device sent no record');
-      understood();
+      if (!this.#isProven) await this.#takeProof();
+      if (this.#isOver) return;
       if (message.type === MessageType.PONG) this.#answers.takePong();
       const isAnswer = message.type !== MessageType.PONG && message.type !== MessageType.STATE_CHANGE;
       const news = isAnswer ? this.#answers.take(message) : this.getNews(message);

@@ -39,8 +39,8 @@ export interface LocalTcpClientOptions extends BaseClientOptions {
   initialReceivingIV: Uint8Array;
   /** What arrived right behind the handshake. */
   receivedBytes?: Uint8Array;
-  /** The first message has come that only the device itself can have written. */
-  onProven?(): void;
+  /** The first message has come that only the device itself can have written. It counts once this has ended. */
+  onProven?(): void | Promise<void>;
   ipAddress: string;
   fallBackApi?: CloudFallbackApi;
 }

@@ -56,6 +56,7 @@ const events: ((device: PretendDevice, random: () => number) => void)[] = [
     device.isFrozen = true;
   },
   (device) => device.thaw(),
+  (device) => home.renumber(device),
   (device) => home.cloud.tellApp('deviceState', { deviceId: device.id, state: { connected: device.isOn } }),
   (device) => {
     device.isServing = !device.isServing;

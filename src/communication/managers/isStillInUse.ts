@@ -3,6 +3,7 @@ import { getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
 import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/hasRESTCapability';
+import type { DeviceClient } from '../clients/deviceClient';
 import { isMessage } from '../clients/readOutcome';
 import { cloudService } from '../cloud/api/cloudService';
 import { findLinkAtHome } from '../connections/connectionRules';
@@ -13,6 +14,13 @@ import { knownAddressOf } from './returnHome';
 
 const PONG_CHECK_MS = 50;
 
+/** Whether the device answers over its encrypted link at home. One that doesn't has lost it by then. */
+export async function answersOver(link: DeviceClient): Promise<boolean> {
+  if (!link.isPinging) void link.ping();
+  while (link.isPinging) await sleep(PONG_CHECK_MS);
+  return findLinkAtHome(link.device.localDeviceId) === link;
+}
+
 async function answersAtHome(device: DeviceRecord): Promise<boolean> {
   const { localDeviceId, hardwareRevision } = device;
   if (hasRESTCapability(hardwareRevision)) {
@@ -20,14 +28,11 @@ async function answersAtHome(device: DeviceRecord): Promise<boolean> {
       useConnectionStore.getState().getConnection(localDeviceId) ?? {};
     return !!ipAddress && isAt(ipAddress, device);
   }
-  const client = findLinkAtHome(localDeviceId);
-  if (!client) return false;
-  if (!client.isPinging) void client.ping();
-  while (client.isPinging) await sleep(PONG_CHECK_MS);
-  return findLinkAtHome(localDeviceId) === client;
+  const link = findLinkAtHome(localDeviceId);
+  return !!link && answersOver(link);
 }
 
-async function answersThroughCloud({ cloudDeviceId }: DeviceRecord): Promise<boolean> {
+export async function answersThroughCloud({ cloudDeviceId }: DeviceRecord): Promise<boolean> {
   const token = getAccountToken(getState());
   if (!token || !cloudDeviceId) return false;
   const { data } = await cloudService.getDevicePing(token, cloudDeviceId);

@@ -20,6 +20,7 @@ import type { CloudConnections } from './cloudConnections';
 import { followStore } from './followStore';
 import { leaveHome } from './leaveHome';
 import { reportInstalledFirmware } from './reportInstalledFirmware';
+import { createRivalWatch } from './rivalLinks';
 import { type Ident, type Keys, shakeHands } from './shakeHands';
 import type { Surroundings } from './surroundings';
 import { closeTcpServer, getTcpServer } from './tcpServer';
@@ -39,6 +40,8 @@ export function listenForDevices(surroundings: Surroundings, cloud: CloudConnect
 
   const callAgain = () =>
     void dispatch(repeatBroadcastSignal({ repeat: 15, interval: connectionTimes.call }));
+
+  const rivals = createRivalWatch(callAgain);
 
   /** Where somebody has named one of our devices, but not yet proved to be it. */
   const newcomers = new Set<string>();
@@ -80,6 +83,10 @@ export function listenForDevices(surroundings: Surroundings, cloud: CloudConnect
         const device = findDevice();
         trace('PacketType.PLAIN', { ident: found, isKnown: !!device });
         if (!device) return false;
+        if (rivals.isInDoubt(device)) {
+          socket.destroy();
+          return false;
+        }
         giveUp = welcome(device, address);
         return true;
       },
@@ -127,8 +134,11 @@ export function listenForDevices(surroundings: Surroundings, cloud: CloudConnect
       variant: ClientVariants.LOCAL_TCP,
       device,
       nativeClient: socket,
-      onProven() {
-        if (!getDeviceById(localDeviceId)(getState())) return client.disconnect(); // removed meanwhile
+      async onProven() {
+        const hasRival = await rivals.hasRival(localDeviceId, ipAddress);
+        if (socket.isClosed) return;
+        const isRemoved = !getDeviceById(localDeviceId)(getState());
+        if (hasRival || isRemoved) return client.disconnect();
         isProven = true;
         newcomers.delete(ipAddress);
         trace('new client', { localDeviceId, version });

@@ -37,7 +37,7 @@ export class PretendDevice {
 
   constructor(
     readonly record: DeviceRecord,
-    readonly address: string,
+    public address: string,
   ) {
     this.hostName = `TOVRA-${record.localDeviceId.slice(-6)}`;
   }

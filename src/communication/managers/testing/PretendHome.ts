@@ -63,6 +63,7 @@ export class PretendHome {
   #server: number | null = null;
   #udp: number | null = null;
   #lastSocket = 0;
+  #lastAddress = 0;
 
   readonly #sagas = createSagaMiddleware();
   readonly store = configureStore({
@@ -234,6 +235,13 @@ export class PretendHome {
     if (!isOn) device.sockets.clear();
     this.cloud.tellApp('deviceState', { deviceId: device.id, state: { connected: isOn } });
     this.announce(device);
+    this.callPhones(device);
+  }
+
+  /** The router gives it an address that nobody has had: the phone's sockets stay open, and nobody answers there. */
+  renumber(device: PretendDevice): void {
+    device.address = `127.0.21.${++this.#lastAddress}`;
+    device.sockets.clear();
     this.callPhones(device);
   }
 
