@@ -119,6 +119,25 @@ test('an update whose time is over without a word has failed, and opens the way 
   }
 });
 
+test.each([
+  ['V9', 'INSTALLED'],
+  ['V10', 'ERROR'],
+])('of a device that runs V9 as before, an update to %s is %s', async (wanted, updateState) => {
+  const { settleByReport } = await import('#/firmware/engine/settleUpdate');
+  const { updateUtils } = await import('#/firmware/updateUtils');
+  const { deviceId: localDeviceId } = lamp();
+  const { firmwareVersion } = record(localDeviceId);
+  updateUtils.updateDevice({
+    localDeviceId,
+    firmwareVersion: 'V9',
+    updateState: 'INSTALLING',
+    firmwareUpdateTargetVersion: wanted,
+  });
+  settleByReport({ eventSource: 2, device: record(localDeviceId), data: { fwVersion: 'V9' }, updateUtils });
+  expect(record(localDeviceId)).toMatchObject({ updateState });
+  updateUtils.updateDevice({ localDeviceId, firmwareVersion });
+});
+
 test('the file server ends with the login', async () => {
   const ask = () => fetch(`http://${app.phone.address}:49159/ping.json`);
   expect((await ask()).status).toBe(403);

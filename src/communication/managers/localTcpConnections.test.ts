@@ -195,6 +195,13 @@ describe('the firmware that a device names when it comes back', () => {
       { updateState: 'INSTALLED', firmwareVersion: 'V1.0.3' },
       'V1.0.3 Update installed',
     ],
+    [
+      'is the wanted one, of which another phone has told already',
+      { ...installing, firmwareVersion: 'V1.0.4', firmwareUpdateTargetVersion: 'v1.0.4' },
+      'V1.0.4',
+      { updateState: 'INSTALLED', firmwareVersion: 'V1.0.4' },
+      'V1.0.4 Update installed',
+    ],
     ['is the old one', installing, 'v1.0.2', { updateState: 'ERROR' }, 'Update failed'],
     ['is the known one', { firmwareVersion: 'V1.0.2' }, 'v1.0.2', { firmwareVersion: 'V1.0.2' }, undefined],
   ])('%s', async (_, before, version, expected, toast) => {

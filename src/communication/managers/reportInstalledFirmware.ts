@@ -16,9 +16,12 @@ export function reportInstalledFirmware(
   showToast: Surroundings['showToast'],
 ): void {
   if (!version) return;
-  const { localDeviceId, firmwareVersion, updateState } = device;
-  const isSame = firmwareVersion?.toLowerCase() === version.toLowerCase();
-  if (firmwareVersion && !isSame) {
+  const { localDeviceId, firmwareVersion, firmwareUpdateTargetVersion, updateState } = device;
+  const isVersion = (other: string | undefined) => other?.toLowerCase() === version.toLowerCase();
+  const isInstalling = updateState === UpdateState.Installing;
+  // Another phone may have told of the new version already.
+  const hasWorked = isInstalling && isVersion(firmwareUpdateTargetVersion);
+  if (hasWorked || (firmwareVersion && !isVersion(firmwareVersion))) {
     showToast({
       type: CUSTOM_TOAST_VARIANTS.SUCCESS,
       text1: i18n.t('common:success'),
@@ -40,7 +43,7 @@ export function reportInstalledFirmware(
       firmwareUpdateRunningUntil: 0,
       debugId: 'updateDeviceFirmware - INSTALLED',
     });
-  } else if (isSame && updateState === UpdateState.Installing) {
+  } else if (isInstalling && firmwareVersion) {
     showToast({
       type: CUSTOM_TOAST_VARIANTS.ERROR,
       text1: i18n.t('common:error'),

@@ -13,12 +13,13 @@ const settled = {
   firmwareUpdateFailTimestamp: 0,
 } satisfies Partial<DeviceRecord>;
 
-/** A device that names another version than before has installed it. */
+/** A device that names the wanted version, or another one than before, has installed it. */
 export function settleByReport({ eventSource, device, data, updateUtils }: FirmwareReport): void {
   const { fwVersion } = data;
   if (eventSource === FWUpdateEvent.LOCAL_REST || !fwVersion) return;
-  const { localDeviceId, firmwareVersion } = device;
-  const updateState = firmwareVersion === fwVersion ? UpdateState.Error : UpdateState.Installed;
+  const { localDeviceId, firmwareVersion, firmwareUpdateTargetVersion } = device;
+  const hasWorked = isSameVersion(fwVersion, firmwareUpdateTargetVersion) || firmwareVersion !== fwVersion;
+  const updateState = hasWorked ? UpdateState.Installed : UpdateState.Error;
   updateUtils.updateDevice({ ...settled, localDeviceId, firmwareVersion: fwVersion, updateState });
 }
 
