@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { connectionActions } from '#/devices/connectionsSlice';
 import { wifiActions } from '#/devices/wifiSlice';
+import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
@@ -41,6 +42,18 @@ it.each<[string, () => unknown]>([
       await pass(5_000);
       letOut(false);
       home.cloud.isUp = true;
+      home.cloud.tellApp('connect');
+      await pass(3_000);
+    },
+  ],
+  [
+    'the router does that, after a logout and a login',
+    async () => {
+      letOut(false);
+      useConnectionStore.getState().setAllConnections({});
+      useDeviceStateStore.getState().resetAllState();
+      home.cloud.tellApp('connect'); // with a logout the channel begins anew
+      home.announce(lamp);
       await pass(3_000);
     },
   ],

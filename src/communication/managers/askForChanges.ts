@@ -42,11 +42,13 @@ export function askForChanges({ channel, cloudApi }: Surroundings): () => void {
       takeReport(localDeviceId, { connected: data.connected });
   }
 
+  /** What the cloud has said while the channel was down is lost. It opens anew after a logout as well. */
+  const forget = () => known.clear();
+  channel.on('connect', forget);
   const asking = setInterval(() => {
     const state = getState();
     if (getAppState() !== 'active' || getOnboardingMode(state) !== 'idle') return;
     const doesCloudTell = channel.connected && getNetStateIsInternetReachable(state) !== false;
-    if (!doesCloudTell) known.clear(); // what changes now goes unheard
     for (const localDeviceId of Object.keys(useConnectionStore.getState().connections)) {
       const client = findLinkAtHome(localDeviceId);
       if (!client || !hasRESTCapability(client.device.hardwareRevision)) continue;
@@ -54,5 +56,8 @@ export function askForChanges({ channel, cloudApi }: Surroundings): () => void {
       if ((!doesCloudTell || isHeard(localDeviceId) === false) && !asked.has(client)) void ask(client);
     }
   }, connectionTimes.stateCheck);
-  return () => clearInterval(asking);
+  return () => {
+    clearInterval(asking);
+    channel.off('connect', forget);
+  };
 }
