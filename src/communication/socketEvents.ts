@@ -3,6 +3,7 @@ export const SocketEvents = {
   DEVICE_STATE: 'deviceState',
   REGISTER: 'register',
   CONNECT: 'connect',
+  CONNECT_ERROR: 'connect_error',
   SETTINGS: 'settings',
   PUBLISH_STATE: 'publishState',
   SYNC_DEVICE_STATE: 'syncDeviceState',

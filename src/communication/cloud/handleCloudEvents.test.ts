@@ -10,10 +10,15 @@ import type { Connection } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
 import { ordersOf } from '../connections/ordersOf';
+import { cloudHealthCheck } from './api/cloudHealthCheck';
 import { handleCloudEvents } from './handleCloudEvents';
 import { settingsSyncSlice } from './sync/settingsSyncSlice';
 
 vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} }));
+vi.mock('#/platform/network', async (original) => ({
+  ...(await original<object>()),
+  getNetworkState: async () => ({ isConnected: true }),
+}));
 
 /** The cloud's end of the channel. */
 const handlers = new Map<string, (payload: unknown) => void>();
@@ -64,6 +69,12 @@ it('tells of a channel that has opened before the app listens', () => {
   stop();
   stop = handleCloudEvents({ ...channel, connected: true }, discover);
   expect(actions).toEqual(['signal/channelOpen']);
+});
+
+it('looks after a cloud that refuses the channel', async () => {
+  const start = vi.spyOn(cloudHealthCheck, 'startUnlessRunning').mockReturnValue();
+  say('connect_error', new Error('websocket error'));
+  await vi.waitFor(() => expect(start).toHaveBeenCalled());
 });
 
 describe('a change of a device’s link to the cloud', () => {

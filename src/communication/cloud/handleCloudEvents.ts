@@ -20,6 +20,7 @@ import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { takeOwnWord } from '../orders/ownWords';
 import { SocketEvents } from '../socketEvents';
 import { effectListSchema } from './api/cloudAnswers';
+import { noteSilence } from './api/errorPolicy';
 import { createPurifierHold } from './createPurifierHold';
 import { readSettingsPart } from './document/settingsRecords';
 import { applyEffects } from './sync/applyEffects';
@@ -63,6 +64,8 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
   always(SocketEvents.CONNECT, tellOpen);
   // It opens while the app is still reading what it has stored.
   if (channel.connected) tellOpen();
+  // While nobody changes anything, nothing else would tell that the cloud is away.
+  always(SocketEvents.CONNECT_ERROR, () => void noteSilence());
 
   on(SocketEvents.DEVICE_STATE, deviceState, ({ deviceId, state }) => {
     if (state.connected === true) discoverRestDevice(deviceId, 'handleConnected');

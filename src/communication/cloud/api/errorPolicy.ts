@@ -18,8 +18,8 @@ function statusOf({ answer }: RequestFailure): number | undefined {
   return Number(body?.statusCode) || answer?.status;
 }
 
-/** No answer: with a network around the phone, it is the cloud that is away. */
-async function noteSilence(): Promise<void> {
+/** No answer, or no live channel: with a network around the phone, it is the cloud that is away. */
+export async function noteSilence(): Promise<void> {
   const state = await getNetworkState().catch(() => undefined);
   if (state?.isConnected) cloudHealthCheck.startUnlessRunning();
 }
