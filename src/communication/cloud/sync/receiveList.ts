@@ -105,7 +105,7 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): J
   const [times, unsaved] = [state.times[name] ?? {}, state.unsaved[name] ?? {}];
   const isNews = askedAt === undefined;
   // So early, the cloud may not know what has just been changed.
-  const isEarly = ageOf(state.changedAt, askedAt) < getReadLag();
+  const isEarly = ageOf(state.changedAt, homeTime(askedAt)) < getReadLag();
 
   // When the other list was changed, as far as it says.
   const isTimeless = state.isForgetful && !isEarly && !isNews;

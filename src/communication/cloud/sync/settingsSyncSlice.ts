@@ -44,7 +44,10 @@ export interface SettingsSyncState {
   latest: number;
   /** Its own share of a millisecond. */
   fraction: number;
-  /** When it has last saved or heard a change: for some seconds, the cloud's answers may lack that. */
+  /**
+   * When it has last saved or heard a change: for some seconds, the cloud's answers may lack that. It is the home's time,
+   * since the phone's clock may be set meanwhile.
+   */
   changedAt: number;
   /** When the cloud was last asked for the home that this phone has. */
   readAt: number;
@@ -157,7 +160,7 @@ export const settingsSyncSlice = createSlice({
     },
     /** The cloud has taken those lists. */
     noteSaved: (state, { payload: { names, latest } }: PayloadAction<Sent>) => {
-      state.changedAt = Date.now();
+      state.changedAt = homeTime();
       if (names.includes('configuration')) {
         state.hasToldTimes = true;
         for (const name of keptNames)
@@ -196,13 +199,13 @@ export const settingsSyncSlice = createSlice({
       state.times[name] = times;
       state.unsaved[name] = unsaved;
       state.latest = latestIn([state.latest, ...Object.values(times).map(latestOf)]);
-      if (isNews) state.changedAt = Date.now();
+      if (isNews) state.changedAt = homeTime();
       if (lacksTimes) state.lackingTimes[name] ??= state.latest;
       else delete state.lackingTimes[name];
     },
     /** The cloud was asked at that time. */
     noteRead: (state, { payload: { askedAt, unnamed, hasTimes } }: PayloadAction<Read>) => {
-      const isEarly = ageOf(state.changedAt, askedAt) < getReadLag();
+      const isEarly = ageOf(state.changedAt, homeTime(askedAt)) < getReadLag();
       // What the cloud has taken once and lacks now, somebody has removed.
       if (state.readAt > 0 && ageOf(state.readAt, askedAt) > MEMORY_MS)
         for (const name of keptNames)
@@ -210,7 +213,7 @@ export const settingsSyncSlice = createSlice({
             latestChosen(state, name, id) > 0 ? times : undefined,
           );
       // The next answer may be from before it had any.
-      if (hasTimes && !state.hasToldTimes) state.changedAt = Date.now();
+      if (hasTimes && !state.hasToldTimes) state.changedAt = homeTime();
       state.hasToldTimes ||= hasTimes;
       if (hasTimes || !isEarly) state.isForgetful = !hasTimes && state.hasToldTimes;
       state.readAt = askedAt;
