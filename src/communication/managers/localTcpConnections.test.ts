@@ -6,7 +6,7 @@ import { EncryptedLink } from '../../../simulated-home/devices/encryptedLink';
 import { FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
 import { useConnectionStore } from '../connections/connectionStore';
 import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
-import type { PretendDevice } from './testing/PretendDevice';
+import { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
 let home: PretendHome;
@@ -255,6 +255,18 @@ it('keeps the routines that a device lists, without the entry that ends its list
   };
   expect(tell(-1, 201)).toMatchObject({ routineInfoList: [{ id: 201 }], routineInfoUpdatedAt: Date.now() });
   expect(tell()).toMatchObject({ routineInfoList: [] });
+});
+
+it('a lamp that somebody has stood between comes home as soon as the cloud is away', async () => {
+  home.start();
+  await pass(3_000);
+  home.connect(new PretendDevice(lamp.record, '127.0.21.1'));
+  await pass(60_000);
+  expect(home.routeTo(lamp)).toBe('cloud connected');
+  home.cloud.tellApp('connect_error');
+  home.cloud.isUp = false;
+  await pass(15_000);
+  expect(home.routeTo(lamp)).toBe('local connected');
 });
 
 it('notices within a minute that a device has lost its power, without the cloud', async () => {

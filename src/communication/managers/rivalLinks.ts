@@ -1,6 +1,7 @@
 import { ageOf, sleep } from '#/core/time';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { DeviceClient } from '../clients/deviceClient';
+import { useCloudHealthCheckStore } from '../cloud/api/cloudHealthCheck';
 import { isAway } from '../connections/connection';
 import { findLinkAtHome } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
@@ -45,7 +46,9 @@ export function createRivalWatch(callDevices: () => void) {
     isInDoubt({ localDeviceId, onboardingComplete }: DeviceRecord): boolean {
       const since = doubts.get(localDeviceId);
       if (since === undefined || !onboardingComplete) return false;
-      return ageOf(since) < connectionTimes.doubt && !isAway(getConnection(localDeviceId)?.status);
+      const isReached =
+        useCloudHealthCheckStore.getState().isConnected && !isAway(getConnection(localDeviceId)?.status);
+      return isReached && ageOf(since) < connectionTimes.doubt;
     },
 
     /** Whether the lamp, which has just proved itself at this address, answers at another one as well. */

@@ -45,6 +45,7 @@ export class PretendCloud {
   /** Says what is true at this moment. */
   answer({ method, url, body }: HttpRequest, devices: Iterable<PretendDevice>): HttpAnswer {
     const { pathname } = new URL(url);
+    if (this.isUp && pathname === '/healthz') return answer(200);
     if (!this.isUp || !pathname.startsWith('/device')) throw new Error('Network Error');
     this.questions.push(`${method} ${pathname}`);
     if (this.refusal && pathname.endsWith(this.refusal.what)) return answer(this.refusal.status);
