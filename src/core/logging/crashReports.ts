@@ -13,7 +13,7 @@ let reporter: Promise<Reporter> | undefined;
  */
 function withoutQueries({ sdkProcessingMetadata, ...report }: ErrorEvent): ErrorEvent {
   const sent = JSON.stringify(report, (_key, value: unknown) =>
-    typeof value === 'string' ? value.replace(/(\/[^\s"'?]*)\?[^\s"']+/g, '$1') : value,
+    typeof value === 'string' ? value.replace(/(\/[^\s"'/?]*)\?[^\s"']+/g, '$1') : value,
   );
   return { ...JSON.parse(sent), sdkProcessingMetadata };
 }
