@@ -49,7 +49,7 @@ export function checkDevices(kind: Kind, { before, theirs, times, askedAt }: Met
     if (beginsToWait(kind, id, others.get(id)) || isUnheard || lateElsewhere.includes(id))
       check(id, others.get(id));
   }
-  if (!isNews) for (const { id, version } of endWaiting(kind)) check(id, version);
+  if (!isNews) for (const [id, version] of endWaiting(kind)) check(id, version);
 
   if (kind === 'timers') return;
   const known = getSettingsSync(state).times.routines ?? {};
@@ -57,33 +57,27 @@ export function checkDevices(kind: Kind, { before, theirs, times, askedAt }: Met
     dispatch(routineChangedSignal({ id: Number(id), changedAt: latestOf(known[id] ?? {}) }));
 }
 
-interface Waiting {
-  kind: Kind;
-  id: string;
-  /** What the cloud has instead. */
-  version: object | undefined;
-}
-
 /**
- * Changes that wait for longer than a moment, by their time. Devices are checked when that begins, and once more when
- * the cloud has taken the change: until then, others may have told them what it had.
+ * Changes that wait for longer than a moment, by their time, and what the cloud has instead. Devices are checked when
+ * that begins, and once more when the cloud has taken the change: until then, others may have told them what it had.
  */
-const waiting = new Map<number, Waiting>();
+const waiting: Record<Kind, Map<number, [id: string, version: object | undefined]>> = {
+  routines: new Map(),
+  timers: new Map(),
+};
 
 const timesOfUnsaved = (kind: Kind, id: string): number[] =>
   Object.values(ownEntry(getSettingsSync(getState()).unsaved[kind] ?? {}, id) ?? {});
 
 function beginsToWait(kind: Kind, id: string, version: object | undefined): boolean {
   const time = timesOfUnsaved(kind, id).find((time) => ageOf(time, homeTime()) > getReadLag());
-  if (time === undefined || waiting.has(time)) return false;
-  waiting.set(time, { kind, id, version });
+  if (time === undefined || waiting[kind].has(time)) return false;
+  waiting[kind].set(time, [id, version]);
   return true;
 }
 
-function endWaiting(kind: Kind): Waiting[] {
-  const taken = [...waiting].filter(
-    ([time, { kind: of, id }]) => of === kind && !timesOfUnsaved(kind, id).includes(time),
-  );
-  for (const [time] of taken) waiting.delete(time);
+function endWaiting(kind: Kind): [id: string, version: object | undefined][] {
+  const taken = [...waiting[kind]].filter(([time, [id]]) => !timesOfUnsaved(kind, id).includes(time));
+  for (const [time] of taken) waiting[kind].delete(time);
   return taken.map(([, each]) => each);
 }

@@ -63,9 +63,8 @@ export function joinRecords<R extends object>(name: KeptName, list: Given<R>): J
   for (const id of new Set(ids)) {
     const [my, their] = [ownEntry(list.times, id) ?? {}, ownEntry(list.given, id) ?? {}];
     const untimed = (rules.untimed ?? []).filter((part) => part in (ownEntry(list.unsaved, id) ?? {}));
-    const version = joinRecord(rules, list, {
-      ...{ mine: mine.get(id), theirs: records.get(id), my, their, untimed },
-    });
+    const versions = { mine: mine.get(id), theirs: records.get(id), my, their, untimed };
+    const version = joinRecord(rules, list, versions);
     if (version.record) records.set(id, version.record);
     else records.delete(id);
     joined.times[id] = version.times;

@@ -118,17 +118,16 @@ export function receiveList<R extends object>(name: KeptName, list: Given<R>): J
 
   // Only the cloud's own list tells what it lacks.
   const open = list.theirs && !isNews ? findOpen(rules, joined, unsaved, isEarly) : unsaved;
-  const lackedTimes = name in state.lackingTimes;
   const tellsTimes = list.times && isByMarks && !isNews;
   const there = byId(name, joined.records);
-  const before = { times, unsaved, lacksTimes: lackedTimes };
+  const before = { times, unsaved, lacksTimes: name in state.lackingTimes };
   const after = {
     // What the cloud has yet to get may wait for longer than anybody else remembers it.
     times: mapEntries(joined.times, (record, id) =>
       ownEntry(open, id) ? record : withoutOld(record, there.has(id)),
     ),
     unsaved: open,
-    lacksTimes: tellsTimes ? lacksTimes(joined.times, given, lackedTimes, isEarly) : lackedTimes,
+    lacksTimes: tellsTimes ? lacksTimes(joined.times, given, before.lacksTimes, isEarly) : before.lacksTimes,
   };
   if (!sameData(before, after)) dispatch(settingsSyncActions.noteReceived({ name, isNews, ...after }));
   return joined;

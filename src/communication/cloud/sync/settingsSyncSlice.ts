@@ -121,7 +121,7 @@ interface Sent {
  * When this phone's user has last chosen something of a record that the cloud has yet to take, for the first time or
  * again; 0 if it has all. What devices report goes there with their next change.
  */
-function latestChosen({ unsaved }: Pick<SettingsSyncState, 'unsaved'>, name: KeptName, id: string): number {
+function latestUnsaved({ unsaved }: Pick<SettingsSyncState, 'unsaved'>, name: KeptName, id: string): number {
   const parts = Object.entries(ownEntry(unsaved[name] ?? {}, id) ?? {});
   return latestIn(parts.map(([part, time]) => (isChosen(keptLists[name], part) ? time : 0)));
 }
@@ -210,7 +210,7 @@ export const settingsSyncSlice = createSlice({
       if (state.readAt > 0 && ageOf(state.readAt, askedAt) > MEMORY_MS)
         for (const name of keptNames)
           state.times[name] = mapEntries(state.times[name] ?? {}, (times, id) =>
-            latestChosen(state, name, id) > 0 ? times : undefined,
+            latestUnsaved(state, name, id) > 0 ? times : undefined,
           );
       // The next answer may be from before it had any.
       if (hasTimes && !state.hasToldTimes) state.changedAt = homeTime();
@@ -233,7 +233,7 @@ export const getSettingsSync = (state: WithSync): SettingsSyncState => state.set
 export const getLatestUnsaved = ({ settingsSync }: WithSync, names: readonly KeptName[]): number =>
   latestIn(
     names.flatMap((name) =>
-      Object.keys(settingsSync.unsaved[name] ?? {}).map((id) => latestChosen(settingsSync, name, id)),
+      Object.keys(settingsSync.unsaved[name] ?? {}).map((id) => latestUnsaved(settingsSync, name, id)),
     ),
   );
 
@@ -242,7 +242,7 @@ export const hasUnsavedChanges = (state: WithSync, names: readonly KeptName[]): 
 
 /** Whether the cloud has yet to take what this phone knows of the record. */
 export const isUnsavedHere = ({ settingsSync }: WithSync, name: KeptName, id: string): boolean =>
-  latestChosen(settingsSync, name, id) > 0;
+  latestUnsaved(settingsSync, name, id) > 0;
 
 /** When users have changed a record last: devices may report for ever. */
 export const latestChoice = (rules: ListRules, { parts = {}, ...times }: RecordTimes): number =>
