@@ -3,7 +3,7 @@ import { cloudService } from '#/communication/cloud/api/cloudService';
 import type { SettingsPart } from '#/communication/cloud/document/settingsDocument';
 import { applyCloudSettings, applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
-import { scheduleMovedSignal, scheduleOverruledSignal } from '#/communication/cloud/sync/syncSignals';
+import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
 import { connectionTimes } from '#/communication/connectionTimes';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
@@ -72,7 +72,6 @@ test('lamps get a routine in its new slot, and in the old one what belongs there
   const mine = wakeup(['lamp'], { hour: 8 });
   lamp.slots.handle({ action: 'put', id: '201', commands: 'C 30 8 * * 0;s 1;' });
   home.store.dispatch(routineActions.setRoutines({ 201: wakeup(['elsewhere']), 202: { ...mine, id: 202 } }));
-  home.store.dispatch(scheduleOverruledSignal({ kind: 'routines', id: 201, overruled: mine }));
   home.store.dispatch(scheduleMovedSignal({ kind: 'routines', from: 201, to: 202 }));
   await home.pass(10_000);
   expect(Object.keys(lamp.stored)).toEqual(['202']);

@@ -29,7 +29,7 @@ export function* movedSchedulesSagas() {
     for (const localDeviceId of findToldSince(id, changedAt)) checkSlot(localDeviceId, id);
   });
   yield takeEvery(scheduleMovedSignal, function* ({ payload: { kind, from, to } }) {
-    if (kind === 'routines') queueMoved(to);
+    if (kind === 'routines') queueMoved(from, to);
     else yield call(moveTimer, from, to);
   });
 }
@@ -47,9 +47,10 @@ function queueOverruled(id: number, overruled: Routine | undefined): void {
     checkSlot(localDeviceId, id);
 }
 
-function queueMoved(id: number): void {
-  const routine = getRoutineById(id)(getState());
-  if (routine) for (const localDeviceId of new Set(devicesOf(routine))) checkSlot(localDeviceId, id);
+/** Its devices may have it under its old number still, in place of the routine that has got that. */
+function queueMoved(from: number, to: number): void {
+  for (const localDeviceId of new Set(devicesOf(getRoutineById(to)(getState()))))
+    for (const id of [from, to]) checkSlot(localDeviceId, id);
 }
 
 /** With the time that is left, on some of its devices or all of them. */
