@@ -2,7 +2,15 @@ import { readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { createCaller } from '../../simulated-home/testing/createCaller';
-import { cloud, eventually, pause, startAndLogIn, untilCurrent } from './testing/phonesOfOneCloud';
+import {
+  cloud,
+  eventually,
+  hurried,
+  pause,
+  startAndLogIn,
+  untilCurrent,
+  untilSettled,
+} from './testing/phonesOfOneCloud';
 
 const guest = { email: 'guest@tovra.example', password: 'long enough' };
 const saved = (email: string) =>
@@ -107,6 +115,20 @@ it.each([
   const left = await read();
   expect(left).toContain('"waitingHome":');
   for (const secret of [localDeviceId, aesKey]) expect(left).not.toContain(secret);
+});
+
+it('no home waits on the phone for the sake of a clock that was once a month ahead', async () => {
+  const phone = await startAndLogIn(undefined, hurried);
+  const { id } = saved(cloud.demoAccount.email).rooms[0]!;
+  cloud.data.change(() => {
+    const made = Date.now() + 30 * 86_400_000;
+    saved(cloud.demoAccount.email).configuration.times = { rooms: { [id]: { made } } };
+  });
+  await phone.readCloud();
+  phone.addRoom('Attic');
+  await untilSettled([phone]);
+  phone.logOut();
+  expect(phone.store.getState().waitingHome.ownerId).toBe('');
 });
 
 it('what was changed a moment before the user leaves is saved all the same, and outlasts an older save', async () => {

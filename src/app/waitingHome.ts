@@ -1,9 +1,12 @@
 import type { Reducer, UnknownAction } from '@reduxjs/toolkit';
 import { leavingActions } from '#/communication/cloud/api/leavingActions';
 import { keptNames } from '#/communication/cloud/document/homeLists';
+import { getLookAge } from '#/communication/cloud/sync/readLag';
 import { findLateChanges, hasUnsavedChanges } from '#/communication/cloud/sync/settingsSyncSlice';
 import { accountActions, getAccountToken, getUserId } from '#/core/account/accountSlice';
+import { homeTime } from '#/core/homeTime';
 import type { StoreState } from '#/core/store/storeAccess';
+import { ageOf } from '#/core/time';
 import { type DeviceRecord, getAllDevices } from '#/devices/devicesSlice';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { restoreSlice } from './restoreState';
@@ -38,6 +41,7 @@ const isHereAlone = ({ onboardingComplete, onBoardingError }: DeviceRecord): boo
 
 /** An older save of another phone may still arrive, and then this one alone knows better. */
 const hasJustChanged = (state: StoreState): boolean =>
+  ageOf(state.settingsSync.changedAt, homeTime()) < getLookAge() &&
   keptNames.some((name) => findLateChanges(state, name).own.length > 0);
 
 const isInCloud = (state: StoreState): boolean =>
