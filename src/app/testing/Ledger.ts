@@ -155,6 +155,8 @@ export class Ledger {
   #overrules(deed: Deed, other: Deed): boolean {
     if (deed.value === other.value || !deed.isSure || other.takenAt === undefined) return false;
     if (this.#isExcused(deed) || this.#mayInsist(deed, other)) return false;
+    // Whoever changes what is removed has not heard of that, and brings nothing back.
+    if (other.value === undefined && deed.before !== undefined && !isPlace(deed.thing)) return false;
     const isLater = deed.takenAt !== undefined && deed.takenAt - other.takenAt > this.#apart;
     const isRevision = deed.before === other.value && deed.at - other.takenAt > this.#apart;
     return isLater || isRevision;
