@@ -11,7 +11,7 @@ import { openTestHome, type TestHome } from '../testing/openTestHome';
 import { lampTask, wakeup } from '../testing/schedules';
 import { movedSchedulesSagas } from './movedSchedulesSagas';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
-import { queueSlot } from './slotQueue';
+import { checkSlot, queueSlot } from './slotQueue';
 
 /** The part of a timer that says whether it runs. */
 const RUN = 'runningUntil+savedDevices';
@@ -75,6 +75,25 @@ test('lamps get a routine in its new slot, and in the old one what belongs there
   home.store.dispatch(scheduleMovedSignal({ kind: 'routines', from: 201, to: 202 }));
   await home.pass(10_000);
   expect(Object.keys(lamp.stored)).toEqual(['202']);
+  worker.stop();
+});
+
+test('a timer runs on if this phone took its slot off the lamp before it heard that another had started it', async () => {
+  const worker = new RoutineQueueWorker();
+  const lamp = home.addDevice('lamp');
+  const tea = { id: 5, name: 'Tea', duration: 300_000, tasks: [lampTask(['lamp'])] };
+  home.store.dispatch(timerActions.setTimers({ 5: tea }));
+  lamp.slots.handle({ action: 'put', id: '5', commands: 'R 300;s 1;' });
+  const startedAt = Date.now();
+  checkSlot('lamp', 5);
+  await home.pass(10_000);
+  expect(lamp.stored).toEqual({});
+  const running = { ...tea, runningUntil: startedAt + tea.duration, savedDevices: ['lamp'] };
+  const times = { timers: { 5: { parts: { [RUN]: startedAt } } } };
+  inCloud({ timers: [running], configuration: { times } });
+  applyReceivedSettings({ timers: [running], configuration: { times } });
+  await home.pass(5000);
+  expect(Object.keys(lamp.stored)).toEqual(['5']);
   worker.stop();
 });
 

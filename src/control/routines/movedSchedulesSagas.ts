@@ -1,7 +1,7 @@
 import { call, takeEvery } from 'redux-saga/effects';
 import { homeExchange } from '#/communication/cloud/sync/sharedLists';
 import {
-  routineChangedSignal,
+  scheduleChangedSignal,
   scheduleMovedSignal,
   scheduleOverruledSignal,
 } from '#/communication/cloud/sync/syncSignals';
@@ -25,8 +25,10 @@ export function* movedSchedulesSagas() {
     if (payload.kind === 'routines') queueOverruled(payload.id, payload.overruled);
     else yield call(settleTimer, payload.id, payload.overruled);
   });
-  yield takeEvery(routineChangedSignal, ({ payload: { id, changedAt } }) => {
-    for (const localDeviceId of findToldSince(id, changedAt)) checkSlot(localDeviceId, id);
+  yield takeEvery(scheduleChangedSignal, ({ payload: { kind, id, changedAt } }) => {
+    for (const localDeviceId of findToldSince(id, changedAt))
+      if (kind === 'routines') checkSlot(localDeviceId, id);
+      else void letRunOn(id, localDeviceId);
   });
   yield takeEvery(scheduleMovedSignal, function* ({ payload: { kind, from, to } }) {
     if (kind === 'routines') queueMoved(from, to);

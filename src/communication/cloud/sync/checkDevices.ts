@@ -10,7 +10,7 @@ import { byId, homeLists } from '../document/homeLists';
 import { getReadLag } from './readLag';
 import { type AskedAt, findChanged } from './receiveList';
 import { findLateChanges, getSettingsSync } from './settingsSyncSlice';
-import { routineChangedSignal, scheduleOverruledSignal } from './syncSignals';
+import { scheduleChangedSignal, scheduleOverruledSignal } from './syncSignals';
 
 type Kind = 'routines' | 'timers';
 
@@ -51,10 +51,9 @@ export function checkDevices(kind: Kind, { before, theirs, times, askedAt }: Met
   }
   if (!isNews) for (const [id, version] of endWaiting(kind)) check(id, version);
 
-  if (kind === 'timers') return;
-  const known = getSettingsSync(state).times.routines ?? {};
+  const known = getSettingsSync(state).times[kind] ?? {};
   for (const id of findChanged(kind, mine, now))
-    dispatch(routineChangedSignal({ id: Number(id), changedAt: latestOf(known[id] ?? {}) }));
+    dispatch(scheduleChangedSignal({ kind, id: Number(id), changedAt: latestOf(known[id] ?? {}) }));
 }
 
 /**

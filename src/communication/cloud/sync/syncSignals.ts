@@ -32,8 +32,12 @@ export const scheduleOverruledSignal = createAction<
   }
 >('signal/scheduleOverruled');
 
-/** Another phone has changed, made or removed a routine at that time, and told its devices. */
-export const routineChangedSignal = createAction<{ id: number; changedAt: number }>('signal/routineChanged');
+/** Another phone has changed, made or removed a schedule at that time, and told its devices. */
+export const scheduleChangedSignal = createAction<{
+  kind: 'routines' | 'timers';
+  id: number;
+  changedAt: number;
+}>('signal/scheduleChanged');
 
 type Told<A> = A & { meta: { isSaved?: boolean; isConclusion?: boolean } };
 
