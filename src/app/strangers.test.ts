@@ -249,8 +249,10 @@ it('who logs in shows no token to a stranger that announces all devices', async 
   const newer = home.devices.filter(({ record }) => record.hardwareRevision !== '1');
   for (const device of newer) await device.atHome.plugIn();
   app.logOut();
-  const shown = await serve(elsewhere, newer[0]!.deviceId);
-  for (const device of newer) announce(device, elsewhere);
+  // Where no lamp has ever been: this phone may still be asking for one at its last address.
+  const place = elsewhere.replace(/\d+$/, '67');
+  const shown = await serve(place, newer[0]!.deviceId);
+  for (const device of newer) announce(device, place);
   await app.logIn(home.cloud.demoAccount);
   for (const device of newer)
     await vi.waitFor(() => expect(linkOf(device)).toMatchObject({ type: 'local', status: 'connected' }));
