@@ -22,8 +22,8 @@ export const isRefusal = (error: unknown, beginning: string): boolean =>
 const toldAt = new Map<string, Map<string, number>>();
 
 /**
- * Those that this app may have told an older version after another phone had told them the one that holds. Their clocks
- * may differ by a moment, or by hours.
+ * Those that this app may have told an older version after another phone had told them the one that holds. Both times
+ * may be off by a second.
  */
 export const findToldSince = (id: number, changedAt: number): string[] =>
   [...(toldAt.get(String(id)) ?? [])].flatMap(([localDeviceId, time]) =>

@@ -15,9 +15,5 @@ export const createTimerState = (countdowns: Map<number, number>) => ({
     countdowns.delete(id);
     await sleep(ANSWER_MS);
   },
-  async isCounting({ id }: Timer): Promise<boolean> {
-    await sleep(ANSWER_MS);
-    return (countdowns.get(id) ?? 0) > runFor(undefined, Date.now);
-  },
   updateDeviceSlot() {},
 });
