@@ -239,7 +239,10 @@ describe('a lamp announced at a new address', () => {
     if (inhabitant) await serve(lamp().address, inhabitant);
     const shown = await serve(elsewhere, lamp().deviceId);
     announce(lamp(), elsewhere);
-    const ipAddress = hasMoved ? elsewhere : lamp().address;
+    const { address } = lamp();
+    ending.push(() => Object.assign(lamp(), { address }));
+    const ipAddress = hasMoved ? elsewhere : address;
+    lamp().address = ipAddress; // as the lamp tells the cloud
     await vi.waitFor(() => expect(linkOf(lamp())).toMatchObject({ type: 'local', ipAddress }));
     expect(shown.length > 0).toBe(hasMoved);
   });

@@ -21,8 +21,10 @@ export const connectionTimes = {
   /** Between two attempts to find one device at home. */
   discovery: 7_000,
   discoveryProbe: 2_000,
-  /** The cloud may take so long to say where the devices are. */
-  addressQuestion: 2_000,
+  /** The cloud says where the devices are, but waits 5 s for one without power. */
+  addressQuestion: 6_000,
+  /** So long a device that announces itself where it was waits for the cloud's word. */
+  addressPatience: 300,
 
   /** Between two looks whether devices can come back from the cloud. */
   returnCheck: 15_000,

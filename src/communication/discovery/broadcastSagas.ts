@@ -90,10 +90,19 @@ function* repeatBroadcast({ payload }: ReturnType<typeof repeatBroadcastSignal>)
   }
 }
 
-async function broadcast(through: UdpSocket, to: 'subnet' | 'everybody'): Promise<void> {
+/** Calls one device once, beside the calls that are repeated. */
+export function callDevice(localDeviceId: string): void {
+  if (presence.current) void broadcast(presence.current, 'subnet', localDeviceId);
+}
+
+async function broadcast(
+  through: UdpSocket,
+  to: 'subnet' | 'everybody',
+  localDeviceId?: string,
+): Promise<void> {
   try {
     const state = getState();
-    const ids = getAllDevices(state).map(({ localDeviceId }) => localDeviceId);
+    const ids = localDeviceId ? [localDeviceId] : getAllDevices(state).map((device) => device.localDeviceId);
     if (getOnboardingMode(state) === 'running' || ids.length === 0) return;
     const address = to === 'subnet' ? getBroadcastAddress(state) : EVERYBODY;
     if (!address) return;

@@ -7,10 +7,8 @@ import type { DeviceClient } from '../clients/deviceClient';
 import { isMessage } from '../clients/readOutcome';
 import { cloudService } from '../cloud/api/cloudService';
 import { findLinkAtHome } from '../connections/connectionRules';
-import { useConnectionStore } from '../connections/connectionStore';
 import { MessageType } from '../messages/commands';
-import { isAt } from './restDiscovery';
-import { knownAddressOf } from './returnHome';
+import { isAt, knownAddressOf } from './deviceAddresses';
 
 const PONG_CHECK_MS = 50;
 
@@ -24,8 +22,7 @@ export async function answersOver(link: DeviceClient): Promise<boolean> {
 async function answersAtHome(device: DeviceRecord): Promise<boolean> {
   const { localDeviceId, hardwareRevision } = device;
   if (hasRESTCapability(hardwareRevision)) {
-    const { ipAddress = knownAddressOf(localDeviceId) } =
-      useConnectionStore.getState().getConnection(localDeviceId) ?? {};
+    const ipAddress = knownAddressOf(localDeviceId);
     return !!ipAddress && isAt(ipAddress, device);
   }
   const link = findLinkAtHome(localDeviceId);

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { appActions } from '#/core/appSlice';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
+import { clientActions } from '../clientSlice';
 import { LocalRestClient } from '../clients/LocalRestClient';
 import { useConnectionStore } from '../connections/connectionStore';
 import { onboardingDeviceRestServerTracker as tracker } from '../setUp/onboardingDeviceRestServerTracker';
@@ -55,10 +56,15 @@ describe('an announcement', () => {
     expect(home.routeTo(other)).toBe('none');
   });
 
-  it('is believed after 2 seconds if the cloud doesn’t say where the device is', async () => {
+  it.each([
+    ['where it was', 300, () => lamp.address],
+    ['elsewhere', 6_000, () => undefined],
+  ])('of a device %s waits %d ms for a cloud that says nothing', async (_, wait, findKnown) => {
+    const known = { localDeviceId: lamp.id, connectionIP: findKnown() };
+    home.store.dispatch(clientActions.setClientIP(known));
     home.delay = () => 60_000;
     home.start();
-    await pass(1_999);
+    await pass(wait - 1);
     expect(home.routeTo(lamp)).toBe('none');
     await pass(1);
     expect(home.routeTo(lamp)).toBe('local connected');
@@ -94,6 +100,7 @@ describe('an announcement of a device that is linked', () => {
   });
 
   it('brings it back from a stranger that took its place while it was away', async () => {
+    await pass(1_000); // what the cloud has just said still counts
     home.setPower(lamp, false);
     home.announce(stranger, lamp.id);
     await pass(3_000);

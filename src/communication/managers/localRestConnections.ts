@@ -3,7 +3,9 @@ import { getCloudOnly } from '#/core/appSlice';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { sleep } from '#/core/time';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
+import { hasRESTCapability } from '#/devices/hasRESTCapability';
 import { onAppStateChange } from '#/platform/appState';
 import type { MdnsService } from '#/platform/mdns';
 import { clientActions } from '../clientSlice';
@@ -12,7 +14,6 @@ import { createClient } from '../clients/createClient';
 import type { DeviceClient } from '../clients/deviceClient';
 import { loadInitialState } from '../clients/loadInitialState';
 import { confirmLink, connectAtHome, findLinkAtHome } from '../connections/connectionRules';
-import { useConnectionStore } from '../connections/connectionStore';
 import { connectionTimes } from '../connectionTimes';
 import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
 import { readAnnouncedState } from '../discovery/readAnnouncedState';
@@ -20,12 +21,12 @@ import { localRestApi, localRestServices } from '../localRest/localRestServices'
 import { onboardingDeviceRestServerTracker } from '../setUp/onboardingDeviceRestServerTracker';
 import { onboardingProvisioner } from '../setUp/onboardingProvisioner';
 import { clientBasics } from './clientBasics';
-import { createCloudAddresses } from './cloudAddresses';
 import type { CloudConnections } from './cloudConnections';
+import { createDeviceAddresses, knownAddressOf, linkedAddressOf } from './deviceAddresses';
 import { followStore } from './followStore';
 import { leaveHome } from './leaveHome';
-import { createRestDiscovery, isAt } from './restDiscovery';
-import { createReturnHome, knownAddressOf } from './returnHome';
+import { createRestDiscovery } from './restDiscovery';
+import { createReturnHome } from './returnHome';
 import type { Surroundings } from './surroundings';
 
 const TAG = 'LocalRestConnectionManager';
@@ -61,6 +62,9 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
       fallBackApi: surroundings.cloudApi(),
     });
     connectAtHome(client, ipAddress);
+    // At a start all devices answer at once, most of them where they were.
+    if (getState().client[device.localDeviceId]?.connectionIP !== ipAddress)
+      dispatch(clientActions.setClientIP({ localDeviceId: device.localDeviceId, connectionIP: ipAddress }));
     return client;
   }
 
@@ -74,20 +78,21 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
     await loadInitialState(device.productId, connect(device, ipAddress));
   }
 
-  const findThroughCloud = createCloudAddresses();
+  const addresses = createDeviceAddresses();
   const discovery = createRestDiscovery(
     (device, ipAddress) => void addNewRestClient(device, ipAddress),
-    findThroughCloud,
+    addresses,
   );
   const returnHome = createReturnHome((device, ipAddress) => {
     void connect(device, ipAddress).request();
     returnHome.forgetFailures(device.localDeviceId);
-  });
+  }, addresses);
 
   /** The device that announces itself, if it may have a link at home at this moment. */
   function findCandidate(localDeviceId: string | undefined): DeviceRecord | undefined {
     const device = getDeviceById(localDeviceId)(getState());
-    return device?.accessToken && !getCloudOnly(getState()) ? device : undefined;
+    const isServing = device?.accessToken && hasRESTCapability(device.hardwareRevision);
+    return isServing && !getCloudOnly(getState()) ? device : undefined;
   }
 
   async function readState({ txt }: MdnsService, { aesKey = '' }: DeviceRecord) {
@@ -99,57 +104,35 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
     }
   }
 
-  /**
-   * Anybody can announce a device. Its token goes to a new address only when the device has left the
-   * last one, or the one that the cloud names if this phone knows none.
-   */
-  async function findAddress(device: DeviceRecord, announced: string): Promise<string> {
-    const known = knownAddressOf(device.localDeviceId) ?? (await findThroughCloud(device));
-    if (!known || known === announced) return announced;
-    return (await isAt(known, device)) ? known : announced;
-  }
-
-  /** Devices that need no question now: they are being asked, or have just answered. */
-  const questioned = new Set<string>();
-
-  /**
-   * Whether the device itself is at the other end of its link. While it was away a stranger may have
-   * announced it, or the router has given its address to somebody else.
-   */
-  async function isLinkRight(device: DeviceRecord, { addresses }: MdnsService): Promise<boolean> {
-    const { localDeviceId } = device;
-    const { ipAddress } = useConnectionStore.getState().getConnection(localDeviceId) ?? {};
-    if (!ipAddress || addresses.includes(ipAddress) || questioned.has(localDeviceId)) return true;
-    questioned.add(localDeviceId);
-    const isRight = await isAt(ipAddress, device);
-    // However often a stranger announces it, a device is asked once a search.
-    setTimeout(() => questioned.delete(localDeviceId), isRight ? connectionTimes.returnScan : 0);
-    return isRight;
-  }
-
   async function takeAnnouncement(service: MdnsService): Promise<void> {
     const { localDeviceId } = service.txt;
-    const [address] = service.addresses;
+    const [heard] = service.addresses;
     const announced = findCandidate(localDeviceId);
-    if (!announced?.accessToken || !address) return;
+    if (!announced?.accessToken || !heard) return;
     const link = findLinkAtHome(announced.localDeviceId);
-    if (link && (await isLinkRight(announced, service))) return;
-    const ipAddress = link ? address : await findAddress(announced, address);
-    if (isBeingSetUp(announced)) return;
+    const linkedAt = linkedAddressOf(announced.localDeviceId);
+    if (linkedAt && service.addresses.includes(linkedAt)) return;
+
+    const finding = addresses.find(announced, heard);
+    const isWhereItWas = heard === knownAddressOf(announced.localDeviceId);
+    // A start waits for no slow cloud.
+    const patience = isWhereItWas && sleep(connectionTimes.addressPatience).then(() => heard);
+    const ipAddress = await (patience ? Promise.race([finding, patience]) : finding);
+    if (!ipAddress || ipAddress === linkedAt || isBeingSetUp(announced)) return;
     // An announcement may be older than the device's last breath, and a set-up ends with an answer.
-    if (!skipRestCheck || !announced.onboardingComplete)
+    if (link || !skipRestCheck || !announced.onboardingComplete)
       await localRestServices.getDevicePingLocal(announced.accessToken, ipAddress);
-    const state = ipAddress === address ? await readState(service, announced) : undefined;
+    const state = ipAddress === heard ? await readState(service, announced) : undefined;
 
     const device = findCandidate(localDeviceId);
     if (!device || ![undefined, link].includes(findLinkAtHome(device.localDeviceId))) return;
     const client = connect(device, ipAddress);
     if (state) client.handleStateResponse(state);
-    // At a start all devices answer at once, most of them where they were.
-    if (knownAddressOf(device.localDeviceId) !== ipAddress)
-      dispatch(clientActions.setClientIP({ localDeviceId: device.localDeviceId, connectionIP: ipAddress }));
     returnHome.forgetFailures(device.localDeviceId);
     await loadInitialState(device.productId, client);
+    // The cloud's word holds all the same when it comes later.
+    const better = await finding;
+    if (better && better !== ipAddress) await takeAnnouncement({ ...service, addresses: [better] });
   }
 
   function checkRestConnectionPossibility(): void {

@@ -14,7 +14,7 @@ import { ConnectionType } from '../connections/connection';
 import { beginHandshake, connectAtHome, findLinkAtHome } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
 import { connectionTimes } from '../connectionTimes';
-import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
+import { callDevice, repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { clientBasics } from './clientBasics';
 import type { CloudConnections } from './cloudConnections';
 import { followStore } from './followStore';
@@ -138,11 +138,12 @@ export function listenForDevices(surroundings: Surroundings, cloud: CloudConnect
         const hasRival = await rivals.hasRival(localDeviceId, ipAddress);
         if (socket.isClosed) return;
         const isRemoved = !getDeviceById(localDeviceId)(getState());
-        if (hasRival || isRemoved) return client.disconnect();
+        if (hasRival || isRemoved || rivals.isInDoubt(device)) return client.disconnect();
         isProven = true;
         newcomers.delete(ipAddress);
         trace('new client', { localDeviceId, version });
         connectAtHome(client, ipAddress);
+        callDevice(localDeviceId); // if somebody hands on what the lamp says, it comes by itself as well
         reportInstalledFirmware(device, version, surroundings.showToast);
       },
       onDisconnect(_device, options, ended) {

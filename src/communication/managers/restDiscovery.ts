@@ -5,11 +5,9 @@ import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/hasRESTCapability';
 import { SSID_PREFIX } from '#/devices/ssidPrefix';
 import { lookUpHost } from '#/platform/network';
-import { isMessage } from '../clients/readOutcome';
 import { findLinkAtHome } from '../connections/connectionRules';
 import { connectionTimes } from '../connectionTimes';
-import { localRestServices } from '../localRest/localRestServices';
-import type { FindThroughCloud } from './cloudAddresses';
+import { type DeviceAddresses, isAt } from './deviceAddresses';
 
 const TAG = 'LocalRestConnectionManager';
 const REST_DISCOVERY_MAX_TICKS = 5;
@@ -18,45 +16,23 @@ const REST_DISCOVERY_MAX_TICKS = 5;
 const hostNameOf = ({ localDeviceId }: DeviceRecord): string =>
   `${SSID_PREFIX}-${localDeviceId.slice(-6)}.local`;
 
-async function findByName(device: DeviceRecord): Promise<string | null | undefined> {
-  return lookUpHost(hostNameOf(device));
-}
-
-/** Another device may have taken over an address since somebody heard of it. */
-export async function isAt(
-  ipAddress: string,
-  { accessToken = '', localDeviceId }: DeviceRecord,
-): Promise<boolean> {
-  const { data } = await localRestServices.getDeviceSystemInfo(
-    accessToken,
-    ipAddress,
-    connectionTimes.discoveryProbe,
-  );
-  return isMessage(data) && data.device_id === localDeviceId;
-}
-
 /** Looks for one device at a time: a new search takes the place of the one before. */
 export function createRestDiscovery(
   connect: (device: DeviceRecord, ipAddress: string) => void,
-  findThroughCloud: FindThroughCloud,
+  { findThroughCloud }: DeviceAddresses,
 ) {
   let interval: ReturnType<typeof setInterval> | undefined;
 
-  /**
-   * Where the device can be reached at home, as confirmed by the device itself. The question goes out with
-   * its token, and anybody in the Wi-Fi can answer to its name.
-   */
+  /** Where the device can be reached at home, as confirmed by the device itself. */
   async function findAddress(device: DeviceRecord): Promise<string | undefined> {
-    for (const ask of [findThroughCloud, findByName]) {
-      try {
-        const ipAddress = await ask(device);
-        logger.log(TAG, ask.name, ipAddress);
-        if (ipAddress && (await isAt(ipAddress, device))) return ipAddress;
-      } catch (error) {
-        logger.log(TAG, ask.name, describeFailure(error));
-      }
+    try {
+      const ipAddress = (await findThroughCloud(device)) ?? (await lookUpHost(hostNameOf(device)));
+      logger.log(TAG, 'findAddress', ipAddress);
+      return ipAddress && (await isAt(ipAddress, device)) ? ipAddress : undefined;
+    } catch (error) {
+      logger.log(TAG, 'findAddress', describeFailure(error));
+      return undefined;
     }
-    return undefined;
   }
 
   const stop = () => clearInterval(interval);

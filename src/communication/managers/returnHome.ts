@@ -12,7 +12,7 @@ import { ConnectionStatus, ConnectionType } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
 import { connectionTimes } from '../connectionTimes';
 import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
-import { localRestServices } from '../localRest/localRestServices';
+import { type DeviceAddresses, knownAddressOf } from './deviceAddresses';
 
 const TAG = 'LocalRestConnectionManager';
 
@@ -21,9 +21,6 @@ const REST_REFRESH_MAX_FAILURES = 15;
 
 const connectionOf = (localDeviceId: string) => useConnectionStore.getState().getConnection(localDeviceId);
 const isIdle = () => getOnboardingMode(getState()) === 'idle';
-
-export const knownAddressOf = (localDeviceId: string): string | undefined =>
-  getState().client[localDeviceId]?.connectionIP;
 
 /** The device as it is now, if it is still to be brought home. */
 function findCandidate(localDeviceId: string): DeviceRecord | undefined {
@@ -40,19 +37,24 @@ function findCandidate(localDeviceId: string): DeviceRecord | undefined {
 }
 
 /** Brings devices back from the cloud that can be reached at home where they last were. */
-export function createReturnHome(connect: (device: DeviceRecord, ipAddress: string) => void) {
+export function createReturnHome(
+  connect: (device: DeviceRecord, ipAddress: string) => void,
+  addresses: DeviceAddresses,
+) {
   const failures = new Map<string, number>();
 
   async function tryDevice({ localDeviceId }: DeviceRecord): Promise<void> {
-    const ipAddress = knownAddressOf(localDeviceId);
-    const accessToken = findCandidate(localDeviceId)?.accessToken;
-    if (!ipAddress || !accessToken) return;
+    const known = knownAddressOf(localDeviceId);
+    const candidate = findCandidate(localDeviceId);
+    if (!known || !candidate?.accessToken) return;
     const isReached = () => connectionOf(localDeviceId)?.status === ConnectionStatus.connected;
     const count = failures.get(localDeviceId) ?? 0;
     if (count >= REST_REFRESH_MAX_FAILURES && isReached()) return;
+    let ipAddress: string | undefined;
     try {
-      if ((await ping(ipAddress, connectionTimes.returnEcho)) === null) throw new Error('No echo');
-      await localRestServices.getDevicePingLocal(accessToken, ipAddress);
+      if ((await ping(known, connectionTimes.returnEcho)) === null) throw new Error('No echo');
+      ipAddress = await addresses.find(candidate);
+      if (!ipAddress) throw new Error('Nobody answers in its name');
     } catch (error) {
       logger.log(TAG, 'in rest refresh', describeFailure(error));
       if (isReached()) failures.set(localDeviceId, count + 1);

@@ -6,6 +6,7 @@ import { isAway } from '../connections/connection';
 import { findLinkAtHome } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
 import { connectionTimes } from '../connectionTimes';
+import { callDevice } from '../discovery/broadcastSagas';
 import { answersOver, answersThroughCloud } from './isStillInUse';
 
 const { getConnection } = useConnectionStore.getState();
@@ -35,17 +36,24 @@ export function createRivalWatch(callDevices: () => void) {
   async function leaveToCloud(former: DeviceClient): Promise<void> {
     const { device } = former;
     doubts.set(device.localDeviceId, Date.now());
-    // Without the cloud nobody else would reach it.
-    if (!(await answersThroughCloud(device))) return void doubts.delete(device.localDeviceId);
-    former.disconnect();
-    setTimeout(callDevices, connectionTimes.doubt);
+    if (await answersThroughCloud(device)) {
+      former.disconnect();
+      setTimeout(callDevices, connectionTimes.doubt);
+    } else {
+      // Nobody else would reach it. Once the cloud does, the lamp has to be heard again.
+      doubts.delete(device.localDeviceId);
+      setTimeout(callDevice, connectionTimes.returnCheck, device.localDeviceId);
+    }
   }
 
   return {
-    /** Whether only the cloud may reach the lamp now, and does. One that is set up again has new keys. */
+    /**
+     * Whether only the cloud may reach the lamp now, and does. One that is set up again has new keys. While
+     * somebody is linked in its name, the lamp itself must be able to object.
+     */
     isInDoubt({ localDeviceId, onboardingComplete }: DeviceRecord): boolean {
       const since = doubts.get(localDeviceId);
-      if (since === undefined || !onboardingComplete) return false;
+      if (since === undefined || !onboardingComplete || findLinkAtHome(localDeviceId)) return false;
       const isReached =
         useCloudHealthCheckStore.getState().isConnected && !isAway(getConnection(localDeviceId)?.status);
       return isReached && ageOf(since) < connectionTimes.doubt;

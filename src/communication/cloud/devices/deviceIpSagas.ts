@@ -12,6 +12,7 @@ import {
   UpdateState,
 } from '#/devices/devicesSlice';
 import { clientActions, deviceIpUpdateSignal } from '../../clientSlice';
+import { findLinkAtHome } from '../../connections/connectionRules';
 import { type BatchSystemInfo, cloudService } from '../api/cloudService';
 
 /** Learns from the cloud where the devices are at home. */
@@ -44,9 +45,14 @@ function* deviceIpUpdateSaga() {
     });
     const currentToken: string = yield select(getAccountToken);
     if (currentToken !== token) return; // the answer belongs to a user who has left
+    // Of a device that is linked at home this phone knows better.
+    const unlinked = data.filter(({ device_id }) => !findLinkAtHome(device_id));
     yield put(
       clientActions.setMultiClientIP(
-        data.map(({ device_id, local }) => ({ localDeviceId: device_id, connectionIP: local?.ip_address })),
+        unlinked.map(({ device_id, local }) => ({
+          localDeviceId: device_id,
+          connectionIP: local?.ip_address,
+        })),
       ),
     );
     const finished = data.filter(({ device_id, app_ver }) =>

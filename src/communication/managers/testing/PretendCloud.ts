@@ -66,9 +66,10 @@ export class PretendCloud {
     if (pathname === '/device') return answer(200, { id: `new-${device.id}` });
     if (pathname.endsWith('/devices')) {
       const addressOf = ({ address }: PretendDevice) => this.knownAddress ?? address;
+      const there = meant.filter(({ isHeard }) => isHeard);
       return answer(
         200,
-        meant.map((one) => ({ device_id: one.id, local: { ip_address: addressOf(one) } })),
+        there.map((one) => ({ device_id: one.id, local: { ip_address: addressOf(one) } })),
       );
     }
     if (method === 'POST' && pathname.endsWith('/state') && device.isHeard)

@@ -1,0 +1,98 @@
+import { getAccountToken } from '#/core/account/accountSlice';
+import { logger } from '#/core/logging/logger';
+import { describeFailure } from '#/core/requests/request';
+import { getState } from '#/core/store/storeAccess';
+import { ageOf, sleep } from '#/core/time';
+import { type DeviceRecord, getAllDevices } from '#/devices/devicesSlice';
+import { hasRESTCapability } from '#/devices/hasRESTCapability';
+import { isMessage } from '../clients/readOutcome';
+import { type BatchSystemInfo, cloudService } from '../cloud/api/cloudService';
+import { findLinkAtHome } from '../connections/connectionRules';
+import { useConnectionStore } from '../connections/connectionStore';
+import { connectionTimes } from '../connectionTimes';
+import { localRestServices } from '../localRest/localRestServices';
+
+const TAG = 'LocalRestConnectionManager';
+
+/** Where the device's link at home leads, if it has one. */
+export const linkedAddressOf = (localDeviceId: string): string | undefined =>
+  findLinkAtHome(localDeviceId) && useConnectionStore.getState().getConnection(localDeviceId)?.ipAddress;
+
+/** Where this phone last reached the device. */
+export const knownAddressOf = (localDeviceId: string): string | undefined =>
+  linkedAddressOf(localDeviceId) ?? getState().client[localDeviceId]?.connectionIP;
+
+/** Whether somebody answers there in the device's name. He is shown its token. */
+export async function isAt(
+  ipAddress: string,
+  { accessToken = '', localDeviceId }: DeviceRecord,
+): Promise<boolean> {
+  const { data } = await localRestServices.getDeviceSystemInfo(
+    accessToken,
+    ipAddress,
+    connectionTimes.discoveryProbe,
+  );
+  return isMessage(data) && data.device_id === localDeviceId;
+}
+
+/** Whoever asks the same during one search gets the same answer, however often a device is announced. */
+function shareAnswers<Q, A>(keyOf: (question: Q) => string, ask: (question: Q) => Promise<A>) {
+  const given = new Map<string, { at: number; answer: Promise<A> }>();
+  return (question: Q): Promise<A> => {
+    const key = keyOf(question);
+    let found = given.get(key);
+    if (!found || ageOf(found.at) >= connectionTimes.returnScan) {
+      found = { at: Date.now(), answer: ask(question) };
+      given.set(key, found);
+    }
+    return found.answer;
+  };
+}
+
+export type DeviceAddresses = ReturnType<typeof createDeviceAddresses>;
+
+/**
+ * Where the devices are that serve requests at home. Anybody in the Wi-Fi can announce one, answer to its name or
+ * take an address that it has left, and whoever is asked is shown its token. So it goes where the cloud says that
+ * the device is. If nobody answers there in its name, it goes where this phone last reached the device. An address
+ * that somebody else names counts only if the cloud can't tell.
+ */
+export function createDeviceAddresses() {
+  // All are asked about together: after a login they announce themselves in the same moment.
+  const askCloud = shareAnswers(String, async (deviceIds: string[]): Promise<BatchSystemInfo[]> => {
+    try {
+      const answer = cloudService.requestBatchSystemInfo(getAccountToken(getState()), { deviceIds });
+      const inTime = await Promise.race([answer, sleep(connectionTimes.addressQuestion)]);
+      return inTime?.data ?? [];
+    } catch (error) {
+      logger.log(TAG, 'requestBatchSystemInfo', describeFailure(error));
+      return [];
+    }
+  });
+
+  async function findThroughCloud({ localDeviceId, cloudDeviceId }: DeviceRecord) {
+    if (!cloudDeviceId || !getAccountToken(getState())) return undefined;
+    const deviceIds = getAllDevices(getState()).flatMap((device) =>
+      hasRESTCapability(device.hardwareRevision) ? device.cloudDeviceId || [] : [],
+    );
+    const answer = await askCloud(deviceIds);
+    return answer.find(({ device_id }) => device_id === localDeviceId)?.local?.ip_address || undefined;
+  }
+
+  const isThere = shareAnswers(
+    ([ipAddress, { accessToken }]: [string, DeviceRecord]) => `${ipAddress} ${accessToken}`,
+    (question) => isAt(...question),
+  );
+
+  return {
+    findThroughCloud,
+
+    /** `heard` is where somebody says that the device is. */
+    async find(device: DeviceRecord, heard?: string): Promise<string | undefined> {
+      const told = await findThroughCloud(device);
+      for (const address of [told, knownAddressOf(device.localDeviceId)])
+        if (address && (address === heard || (await isThere([address, device])))) return address;
+      return told ? undefined : heard;
+    },
+  };
+}
