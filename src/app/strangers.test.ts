@@ -110,16 +110,21 @@ describe('somebody who calls a lamp as phones do, and connects to the phone in i
   const lamp = () => home.device('Kitchen lamp');
   const atHome = () => ({ type: 'local', status: 'connected', ipAddress: lamp().address });
 
-  /** Hands on what both say, until the lamp has proved him right. Then he keeps the phone's words to himself. */
-  async function standBetween() {
+  /**
+   * Hands on what both say, until the lamp has proved him right. Then he keeps the phone's words to himself. The
+   * proof waits for `moment`.
+   */
+  async function standBetween(place = elsewhere, moment?: Promise<unknown>) {
     const attempts = { ended: 0 };
     const server = createTcpServer((lampEnd) => {
-      const phoneEnd = connect({ host: app.phone.address, port: 3333, localAddress: elsewhere });
+      const phoneEnd = connect({ host: app.phone.address, port: 3333, localAddress: place });
       const [fromLamp, fromPhone] = [new FrameReader(), new FrameReader()];
       let isProven = false;
-      lampEnd.on('data', (bytes) => {
+      lampEnd.on('data', async (bytes) => {
+        const isProof = fromLamp.push(bytes).some(({ type }) => type === FrameType.encrypted);
+        if (isProof) await moment;
         phoneEnd.write(bytes);
-        isProven ||= fromLamp.push(bytes).some(({ type }) => type === FrameType.encrypted);
+        isProven ||= isProof;
       });
       phoneEnd.on('data', (bytes) => {
         for (const { type, payload } of fromPhone.push(bytes))
@@ -133,12 +138,14 @@ describe('somebody who calls a lamp as phones do, and connects to the phone in i
         one.on('error', () => {}); // "close" follows
         one.on('close', () => other.destroy());
       }
-      phoneEnd.on('close', () => attempts.ended++);
+      phoneEnd.on('close', () => {
+        if (isProven) attempts.ended++;
+      });
       ending.push(() => lampEnd.destroy());
     });
-    server.listen(3333, elsewhere);
+    server.listen(3333, place);
     const caller = createSocket({ type: 'udp4', reuseAddr: true });
-    caller.bind(0, elsewhere);
+    caller.bind(0, place);
     await Promise.all([once(server, 'listening'), once(caller, 'listening')]);
     caller.setBroadcast(true);
     const call = () => caller.send(`PMR-SYN;${lamp().deviceId}`, 2222, '127.255.255.255');
@@ -156,6 +163,9 @@ describe('somebody who calls a lamp as phones do, and connects to the phone in i
     await vi.waitFor(() => expect(lamp().state.brightness).toEqual({ percentage }));
   }
 
+  const untilLeftToCloud = () =>
+    vi.waitFor(() => expect(linkOf(lamp())).toMatchObject({ type: 'cloud', status: 'connected' }), 5_000);
+
   beforeEach(() => vi.waitFor(() => expect(linkOf(lamp())).toMatchObject(atHome()), 10_000));
 
   it.each([
@@ -172,11 +182,16 @@ describe('somebody who calls a lamp as phones do, and connects to the phone in i
     ],
   ])('%s keeps no order: only the cloud reaches the lamp for a while', async (_, percentage, come) => {
     await come();
-    await vi.waitFor(
-      () => expect(linkOf(lamp())).toMatchObject({ type: 'cloud', status: 'connected' }),
-      5_000,
-    );
+    await untilLeftToCloud();
     await order(percentage);
+  });
+
+  it('keeps none from two addresses either, though the second proves itself only after the first', async () => {
+    const second = await standBetween(elsewhere.replace(/\d+$/, '65'), untilLeftToCloud());
+    await standBetween();
+    await untilLeftToCloud();
+    await vi.waitFor(() => expect(second.ended).toBeGreaterThan(0), 5_000);
+    expect(linkOf(lamp())).toMatchObject({ type: 'cloud' });
   });
 
   it('changes nothing where the cloud can’t reach the lamp', async () => {

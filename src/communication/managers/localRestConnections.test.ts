@@ -110,6 +110,14 @@ describe('an announcement of a device that is linked', () => {
     expect(addressOf(lamp)).toBe(lamp.address);
   });
 
+  it('leads away from a stranger who answers in its name where it was', async () => {
+    Object.assign(stranger, { address: lamp.address });
+    Object.defineProperty(stranger, 'id', { value: lamp.id });
+    home.renumber(lamp);
+    await pass(35_000);
+    expect(addressOf(lamp)).toBe(lamp.address);
+  });
+
   it('leads to its new address, though nobody looked for it', async () => {
     Object.assign(lamp, { address: '127.0.20.99' });
     await pass(17_000 + 15_000);

@@ -269,6 +269,20 @@ it('a lamp that somebody has stood between comes home as soon as the cloud is aw
   expect(home.routeTo(lamp)).toBe('local connected');
 });
 
+it('who was there before the lamp while the cloud was away leaves once it is back', async () => {
+  vi.spyOn(home, 'callPhones').mockReturnValue(); // he holds the lamp, so it looks for nobody
+  home.start();
+  home.cloud.isUp = false;
+  await pass(0);
+  const stranger = new PretendDevice(lamp.record, '127.0.20.99');
+  home.connect(stranger);
+  await pass(60_000);
+  expect(getConnection(lamp.id)).toMatchObject({ type: 'local', ipAddress: stranger.address });
+  home.cloud.isUp = true;
+  await pass(60_000);
+  expect(getConnection(lamp.id)?.ipAddress).not.toBe(stranger.address);
+});
+
 it('notices within a minute that a device has lost its power, without the cloud', async () => {
   home.start();
   await pass(3_000);

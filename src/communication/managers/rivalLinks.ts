@@ -40,8 +40,7 @@ export function createRivalWatch(callDevices: () => void) {
       former.disconnect();
       setTimeout(callDevices, connectionTimes.doubt);
     } else {
-      // Nobody else would reach it. Once the cloud does, the lamp has to be heard again.
-      doubts.delete(device.localDeviceId);
+      // Nobody else would reach the lamp now. It is heard again until the cloud does.
       setTimeout(callDevice, connectionTimes.returnCheck, device.localDeviceId);
     }
   }
