@@ -1,10 +1,11 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { effectActions, effectsSlice, scenes } from '#/devices/effects/effectsSlice';
 import { automationsSlice } from '#/devices/schedules/automationsSlice';
 import { routineActions, routinesSlice } from '#/devices/schedules/routinesSlice';
 import { timerActions, timersSlice } from '#/devices/schedules/timersSlice';
+import { useCloudHealthCheckStore } from '../api/cloudHealthCheck';
 import { findFreeNumber } from './freeNumbers';
 import { settingsSyncActions, settingsSyncSlice } from './settingsSyncSlice';
 
@@ -46,4 +47,18 @@ it('the number of a removed timer rests while other phones may not have heard of
   for (let id = 3; id <= 99; id++)
     dispatch(timerActions.addTimer({ id, name: 'Tea', duration: 60_000, tasks: [] }));
   expect(findFreeNumber('timers')).toBe(1);
+});
+
+it('two phones without the cloud hardly ever give a new timer the same number', () => {
+  const { setIsConnected } = useCloudHealthCheckStore.getState();
+  setIsConnected(false);
+  onTestFinished(() => setIsConnected(true));
+  const free = [3, 50, 98, 99];
+  for (let id = 2; id <= 99; id++)
+    if (!free.includes(id)) dispatch(timerActions.addTimer({ id, name: 'Tea', duration: 60_000, tasks: [] }));
+  // The first one rests.
+  dispatch(settingsSyncActions.noteOwnChanges({ timers: { 1: { kind: 'removed', parts: {} } } }));
+  const drawn = Array.from({ length: 400 }, () => findFreeNumber('timers'));
+  expect([...new Set(drawn)].sort((a, b) => a - b)).toEqual(free);
+  for (const id of free) expect(drawn.filter((number) => number === id).length).toBeGreaterThan(50);
 });

@@ -1,9 +1,10 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
 import { isGone, type ListTimes } from '#/core/changeTimes';
 import { isRecord } from '#/core/isRecord';
-import { getFirstAvailableNumber } from '#/core/numbers';
+import { generateRandomInteger, getFirstAvailableNumber } from '#/core/numbers';
 import { ownEntry } from '#/core/ownEntry';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { useCloudHealthCheckStore } from '../api/cloudHealthCheck';
 import { homeLists, type KeptName, keptLists, type ListRules } from '../document/homeLists';
 import { entriesKeptAside, idsKeptAside } from '../document/settingsRecords';
 import { findLateChanges, getSettingsSync } from './settingsSyncSlice';
@@ -36,23 +37,31 @@ const findScheduledEffects = (): number[] =>
   );
 
 /**
- * The lowest number for a new record that means nothing else. Those that a newer app wrote and this one
- * can't read count as taken.
+ * The lowest free number, or any of them while the cloud is away: another phone may just be giving one away, too, and a
+ * device would keep only the later record.
  */
+function chooseNumber([first, last]: readonly [number, number], used: readonly number[]): number {
+  const lowest = getFirstAvailableNumber(first, last, used);
+  if (useCloudHealthCheckStore.getState().isConnected) return lowest;
+  const numbers = Array.from({ length: last - lowest + 1 }, (_, index) => lowest + index);
+  const free = numbers.filter((number) => !used.includes(number));
+  return free[generateRandomInteger(free.length) - 1]!;
+}
+
+/** For a new record. The numbers of those that a newer app wrote and this one can't read count as taken. */
 export function findFreeNumber(kind: Numbered): number {
   const name = kind === 'scenarios' ? 'effects' : kind;
   const records = keptLists[name].select(getState()) as readonly { id: number }[];
   const hidden = name === 'effects' ? findScheduledEffects() : idsKeptAside(name).map(Number);
   const taken = [...records.map(({ id }) => id), ...hidden];
-  const [first, last] = ranges[kind];
   // Devices may have yet to hear, from any phone, of what had a number.
   const { own, others } = findLateChanges(getState(), name);
   const told = Object.keys(getSettingsSync(getState()).times[name] ?? {}).filter((id) => isTaken(name, id));
   const resting = [...own, ...others, ...told].map(Number);
   try {
-    return getFirstAvailableNumber(first, last, [...taken, ...resting]);
+    return chooseNumber(ranges[kind], [...taken, ...resting]);
   } catch {
-    return getFirstAvailableNumber(first, last, taken);
+    return chooseNumber(ranges[kind], taken);
   }
 }
 
