@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { findFreeNumber } from '#/communication/cloud/sync/freeNumbers';
+import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { routineState } from '#/control/routines/routineState';
 import { openTestHome, type TestHome } from '#/control/testing/openTestHome';
 import { lampTask, wakeup } from '#/control/testing/schedules';
@@ -34,6 +35,14 @@ test('two effects that are made in one moment get different numbers, and both st
   await home.pass(1000);
   expect(await Promise.all(made)).toEqual([true, true]);
   expect([...inCloud.values()].map(({ label }) => label)).toEqual(['One', 'Two']);
+});
+
+test('who removes an effect that another phone has just removed has nothing left to do', async () => {
+  const api = { getEffects: async () => [], deleteEffects: vi.fn(), addUpdateEffects: vi.fn() };
+  const times = { [fire.id]: { removed: { 0: Date.now() } } };
+  home.store.dispatch(effectActions.setEffects([fire]));
+  home.store.dispatch(settingsSyncActions.noteReceived({ name: 'effects', times, unsaved: {} }));
+  expect(await changeEffects(api, () => fire.id)).toBe(true);
 });
 
 test('a routine plays a scene as it was changed last, and goes on without one that was removed', async () => {

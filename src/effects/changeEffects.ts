@@ -59,6 +59,8 @@ async function save(api: EffectApi, plan: EffectPlan, isSameUser: () => boolean)
   const id = typeof change === 'number' ? change : change.id;
   const before = effects.find((effect) => effect.id === id);
   const after = typeof change === 'number' ? undefined : change;
+  // Another phone has just removed it, too.
+  if (before === after) return true;
   // An empty answer is a good one. Never the whole list: a save that is given up may arrive later and
   // would undo what came between.
   const saved = await saveApart('effects', { token: getAccountToken(getState()), before, after }, (effect) =>
