@@ -12,7 +12,7 @@ const serverTexts = {
     understood: ['Got it', 'Verstanden'],
     view_details: ['View details', 'Details ansehen'],
     redeem_unlocked: ['Your reward is ready', 'Deine Prämie ist bereit'],
-    redeem_available_in: ['Available in', 'Verfügbar in'],
+    redeem_available_in: ['Waiting time', 'Wartezeit'],
     redeem_now: ['Redeem now', 'Jetzt einlösen'],
     locked: ['Locked', 'Gesperrt'],
   },
