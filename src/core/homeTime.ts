@@ -67,6 +67,8 @@ export function learnHomeTime(date: string | undefined, askedAt: number): void {
   const [least, most] = [askedAt - second - SECOND_MS, heardAt - second];
   const ahead = Math.min(Math.max(known.ahead, least), most);
   known = { ahead, heardAt };
+  // While the clock is wrong, `heardAt` is kept young: by an old one, the next start would hardly ever notice that the
+  // clock was set back meanwhile.
   const isOld = Math.abs(ahead) > SECOND_MS && ageOf(stored.heardAt) > MS_IN_A_MINUTE;
   if (!isOld && Math.abs(ahead - stored.ahead) <= SECOND_MS) return;
   stored = known;
