@@ -21,8 +21,6 @@ export const connectionTimes = {
   /** Between two attempts to find one device at home. */
   discovery: 7_000,
   discoveryProbe: 2_000,
-  /** The cloud says where the devices are, but waits 5 s for one without power. */
-  addressQuestion: 6_000,
   /** So long a device that announces itself where it was waits for the cloud's word. */
   addressPatience: 300,
 

@@ -2,11 +2,12 @@ import { getAccountToken } from '#/core/account/accountSlice';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { getState } from '#/core/store/storeAccess';
-import { ageOf, sleep } from '#/core/time';
+import { ageOf } from '#/core/time';
 import { type DeviceRecord, getAllDevices } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/hasRESTCapability';
 import { isMessage } from '../clients/readOutcome';
 import { type BatchSystemInfo, cloudService } from '../cloud/api/cloudService';
+import { isAway } from '../connections/connection';
 import { findLinkAtHome } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
 import { connectionTimes } from '../connectionTimes';
@@ -14,9 +15,11 @@ import { localRestServices } from '../localRest/localRestServices';
 
 const TAG = 'LocalRestConnectionManager';
 
+const { getConnection } = useConnectionStore.getState();
+
 /** Where the device's link at home leads, if it has one. */
 export const linkedAddressOf = (localDeviceId: string): string | undefined =>
-  findLinkAtHome(localDeviceId) && useConnectionStore.getState().getConnection(localDeviceId)?.ipAddress;
+  findLinkAtHome(localDeviceId) && getConnection(localDeviceId)?.ipAddress;
 
 /** Where this phone last reached the device. */
 export const knownAddressOf = (localDeviceId: string): string | undefined =>
@@ -39,13 +42,11 @@ export async function isAt(
 function shareAnswers<Q, A>(keyOf: (question: Q) => string, ask: (question: Q) => Promise<A>) {
   const given = new Map<string, { at: number; answer: Promise<A> }>();
   return (question: Q): Promise<A> => {
+    for (const [key, { at }] of given) if (ageOf(at) >= connectionTimes.returnScan) given.delete(key);
     const key = keyOf(question);
-    let found = given.get(key);
-    if (!found || ageOf(found.at) >= connectionTimes.returnScan) {
-      found = { at: Date.now(), answer: ask(question) };
-      given.set(key, found);
-    }
-    return found.answer;
+    const { at, answer } = given.get(key) ?? { at: Date.now(), answer: ask(question) };
+    given.set(key, { at, answer });
+    return answer;
   };
 }
 
@@ -61,9 +62,7 @@ export function createDeviceAddresses() {
   // All are asked about together: after a login they announce themselves in the same moment.
   const askCloud = shareAnswers(String, async (deviceIds: string[]): Promise<BatchSystemInfo[]> => {
     try {
-      const answer = cloudService.requestBatchSystemInfo(getAccountToken(getState()), { deviceIds });
-      const inTime = await Promise.race([answer, sleep(connectionTimes.addressQuestion)]);
-      return inTime?.data ?? [];
+      return (await cloudService.requestBatchSystemInfo(getAccountToken(getState()), { deviceIds })).data;
     } catch (error) {
       logger.log(TAG, 'requestBatchSystemInfo', describeFailure(error));
       return [];
@@ -72,6 +71,8 @@ export function createDeviceAddresses() {
 
   async function findThroughCloud({ localDeviceId, cloudDeviceId }: DeviceRecord) {
     if (!cloudDeviceId || !getAccountToken(getState())) return undefined;
+    // Of a device that it doesn't reach it knows at most where that once was.
+    if (isAway(getConnection(localDeviceId)?.status)) return undefined;
     const deviceIds = getAllDevices(getState()).flatMap((device) =>
       hasRESTCapability(device.hardwareRevision) ? device.cloudDeviceId || [] : [],
     );

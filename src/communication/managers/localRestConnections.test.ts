@@ -58,7 +58,7 @@ describe('an announcement', () => {
 
   it.each([
     ['where it was', 300, () => lamp.address],
-    ['elsewhere', 6_000, () => undefined],
+    ['elsewhere', 11_000, () => undefined],
   ])('of a device %s waits %d ms for a cloud that says nothing', async (_, wait, findKnown) => {
     const known = { localDeviceId: lamp.id, connectionIP: findKnown() };
     home.store.dispatch(clientActions.setClientIP(known));
@@ -115,6 +115,14 @@ describe('an announcement of a device that is linked', () => {
     Object.defineProperty(stranger, 'id', { value: lamp.id });
     home.renumber(lamp);
     await pass(35_000);
+    expect(addressOf(lamp)).toBe(lamp.address);
+  });
+
+  it('leads to its new address, though the cloud, which doesn’t reach it, remembers the old one', async () => {
+    home.cloud.knownAddress = lamp.address;
+    lamp.isOnline = false;
+    Object.assign(lamp, { address: '127.0.20.99' });
+    await pass(60_000);
     expect(addressOf(lamp)).toBe(lamp.address);
   });
 

@@ -32,16 +32,19 @@ async function isAlive(link: DeviceClient): Promise<boolean> {
 export function createRivalWatch(callDevices: () => void) {
   /** The lamps in doubt, and since when. */
   const doubts = new Map<string, number>();
+  /** One call for each lamp, since each link that follows ends here again. */
+  const calls = new Map<string, ReturnType<typeof setTimeout>>();
 
   async function leaveToCloud(former: DeviceClient): Promise<void> {
-    const { device } = former;
-    doubts.set(device.localDeviceId, Date.now());
-    if (await answersThroughCloud(device)) {
+    const { localDeviceId } = former.device;
+    doubts.set(localDeviceId, Date.now());
+    if (await answersThroughCloud(former.device)) {
       former.disconnect();
       setTimeout(callDevices, connectionTimes.doubt);
     } else {
       // Nobody else would reach the lamp now. It is heard again until the cloud does.
-      setTimeout(callDevice, connectionTimes.returnCheck, device.localDeviceId);
+      clearTimeout(calls.get(localDeviceId));
+      calls.set(localDeviceId, setTimeout(callDevice, connectionTimes.returnCheck, localDeviceId));
     }
   }
 

@@ -6,7 +6,7 @@ import type { PretendDevice } from './PretendDevice';
 export class PretendCloud {
   /** Refuses questions that end with this text, with this status. */
   refusal: { what: string; status: number } | undefined;
-  /** Where it believes the devices to be, if it is wrong. */
+  /** Where it believes the devices to be, if it is wrong, also those that it doesn't reach. */
   knownAddress: string | undefined;
   /** What it was asked, as "GET /device/…". */
   readonly questions: string[] = [];
@@ -66,7 +66,7 @@ export class PretendCloud {
     if (pathname === '/device') return answer(200, { id: `new-${device.id}` });
     if (pathname.endsWith('/devices')) {
       const addressOf = ({ address }: PretendDevice) => this.knownAddress ?? address;
-      const there = meant.filter(({ isHeard }) => isHeard);
+      const there = meant.filter(({ isHeard }) => isHeard || this.knownAddress);
       return answer(
         200,
         there.map((one) => ({ device_id: one.id, local: { ip_address: addressOf(one) } })),

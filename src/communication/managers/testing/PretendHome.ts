@@ -136,7 +136,7 @@ export class PretendHome {
     lookUpHost: async (name) => this.#find(({ hostName }) => name === `${hostName}.local`)?.address ?? null,
     ping: async (address) => (this.#find((device) => device.address === address) ? 1 : null),
     httpRequest: async (_id, request) => {
-      await this.#travel();
+      await this.#travel(request.timeout);
       if (this.isNetworkDead) return giveUpAfter(request.timeout);
       const device = this.#find(({ address }) => address === new URL(request.url).hostname);
       return device ? this.#askDevice(device, request) : this.#askCloud(request);
@@ -284,8 +284,9 @@ export class PretendHome {
     this.phone.tcpClosed(id, null);
   }
 
-  async #travel(): Promise<void> {
+  async #travel(timeout = Number.POSITIVE_INFINITY): Promise<void> {
     const milliseconds = this.delay();
+    if (milliseconds > timeout) return giveUpAfter(timeout);
     if (milliseconds > 0) await sleep(milliseconds);
   }
 
