@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react';
 import { I18nextProvider } from 'react-i18next';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { Provider } from 'react-redux';
-import { PersistGate } from 'redux-persist/integration/react';
 import { leaveAccount } from '#/account/profile/handleLogout';
 import { SiriShortcutsRunner } from '#/assistants/shortcuts/SiriShortcutsRunner';
 import { ConnectionProvider } from '#/communication/ConnectionProvider';
@@ -22,17 +21,21 @@ import { readChosenSkin, ThemeProvider } from '#/ui/theme/ThemeProvider';
 import { useThemeManager } from '#/ui/theme/themeManager';
 import { AppLaunchManager } from './launch/AppLaunchManager';
 import { Navigation } from './navigation/Navigation';
-import { persistor, store } from './store';
+import { restored, store } from './store';
 
 const chosenSkin = readChosenSkin();
 
 /** Every provider may use those around it, so their order is fixed. */
 export function Root() {
   const [isDark, setIsDark] = useState<boolean>();
+  const [isRestored, setIsRestored] = useState(false);
+  useEffect(() => {
+    void restored.then(() => setIsRestored(true));
+  }, []);
   return (
     <PhoneScreen colors={isDark === undefined ? undefined : defaultColors(isDark)}>
       <Provider store={store}>
-        <PersistGate persistor={persistor}>
+        {isRestored && (
           <I18nextProvider i18n={i18n}>
             <ErrorBoundaryWrapper>
               <AlertProvider>
@@ -63,7 +66,7 @@ export function Root() {
               </AlertProvider>
             </ErrorBoundaryWrapper>
           </I18nextProvider>
-        </PersistGate>
+        )}
       </Provider>
     </PhoneScreen>
   );

@@ -17,8 +17,8 @@ async function start() {
   vi.resetModules();
   const { startTestPhone } = await import('#/platform/testing/startTestPhone');
   const phone = await startTestPhone({ folder });
-  const { store, persistor } = await import('./store');
-  await vi.waitFor(() => expect(persistor.getState().bootstrapped).toBe(true));
+  const { store, restored } = await import('./store');
+  await restored;
   return { phone, store };
 }
 
@@ -43,7 +43,7 @@ it('brings everything back, and the secrets although the stored state holds none
     'connections/setOnboardingMode': 'listening',
   };
   for (const [type, payload] of Object.entries(actions)) store.dispatch({ type, payload });
-  const { connections, network, cloudQueries, _persist, ...stored } = store.getState();
+  const { connections, network, cloudQueries, ...stored } = store.getState();
   await untilStored('"ssid":"home"');
   await phone.close();
 
@@ -52,6 +52,7 @@ it('brings everything back, and the secrets although the stored state holds none
   expect(JSON.parse(entry ?? '')).toMatchObject({
     wifi: { ssid: 'home' },
     devices: { a: { productId: 'lamp' } },
+    _persist: { version: -1 },
   });
   expect(entry).not.toContain('secret');
 

@@ -1,3 +1,4 @@
+import { createAction } from '@reduxjs/toolkit';
 import { readSettingsSync } from '#/communication/cloud/sync/readTimes';
 import { type HomeClock, recallHomeClock } from '#/core/homeTime';
 import { isRecord } from '#/core/isRecord';
@@ -9,6 +10,9 @@ import { type RecordReader, readAll } from '#/devices/recordReader';
 import { readAutomation, readRoutine, readTimer } from '#/devices/schedules/scheduleReaders';
 
 type Slice = Record<string, unknown>;
+
+/** Brings back what the phone has kept, which is nothing at the first start. */
+export const stateRestored = createAction<Slice>('stateRestored');
 
 const inMap =
   <R>(read: RecordReader<R>) =>

@@ -1,4 +1,3 @@
-import { REHYDRATE } from 'redux-persist';
 import { spawn, take } from 'redux-saga/effects';
 import { authService } from '#/communication/cloud/api/authService';
 import { deleteDeviceSagas } from '#/communication/cloud/devices/deleteDeviceSagas';
@@ -14,6 +13,7 @@ import { audioLiveStreamSagas } from '#/effects/musicSync/audioLiveStreamSagas';
 import { firmwareSagas } from '#/firmware/firmwareSagas';
 import { i18n } from '#/i18n/i18n';
 import { getCurrentLang } from '#/i18n/locale';
+import { stateRestored } from './restoreState';
 
 /** The background tasks of the app, started in this order once the stored state is back. */
 const taskGroups: (() => Generator)[] = [
@@ -33,7 +33,7 @@ const taskGroups: (() => Generator)[] = [
 export function* rootSaga() {
   // Beside the store's own state: the last known states of the devices.
   yield spawn(keepDeviceStates);
-  yield take(REHYDRATE);
+  yield take(stateRestored);
   // Detached: a group that fails takes no other one with it.
   for (const group of taskGroups) yield spawn(group);
 }

@@ -1,3 +1,4 @@
+import { SHOULD_AUTOBATCH } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 
@@ -48,19 +49,18 @@ vi.mock('./rootSaga', () => ({ rootSaga: function* () {} }));
 /** Starts the app's store anew, as a restart of the app does. */
 async function start() {
   vi.resetModules();
-  const { store, persistor } = await import('./store');
+  const { store, restored } = await import('./store');
   const devices = await import('#/devices/devicesSlice');
   const { accountActions } = await import('#/core/account/accountSlice');
   const { wifiActions } = await import('#/devices/wifiSlice');
-  return { store, persistor, ...devices, accountActions, wifiActions };
+  return { store, restored, ...devices, accountActions, wifiActions };
 }
 
 type App = Awaited<ReturnType<typeof start>>;
 
 async function startAndRestore(): Promise<App> {
   const app = await start();
-  await vi.advanceTimersByTimeAsync(0);
-  expect(app.persistor.getState().bootstrapped).toBe(true);
+  await app.restored;
   return app;
 }
 
@@ -105,10 +105,10 @@ describe('the stored state', () => {
     plain.set('persist:tovra', JSON.stringify(stored));
     secure.set('tovra-account-token', 'the-account-token');
     failingReads = 40;
-    const { store, wifiActions, persistor } = await start();
+    const { store, wifiActions } = await start();
     store.dispatch(wifiActions.setWifiSsid('new'));
     await vi.advanceTimersByTimeAsync(6000);
-    expect(persistor.getState().bootstrapped).toBe(false);
+    expect(store.getState().devices).toEqual({});
     expect(writes).not.toContain('persist:tovra');
 
     await vi.advanceTimersByTimeAsync(30_000);
@@ -127,6 +127,22 @@ describe('the stored state', () => {
     await letWrite();
     expect(JSON.parse(storedText()).account.terms).toBe(true);
     expect([...secure.values()]).toEqual(['the-account-token']);
+  });
+
+  it('is written only when it has changed, and then before the app is put away', async () => {
+    const { store, deviceActions } = await startAndRestore();
+    const { networkActions } = await import('#/core/networkSlice');
+    await letWrite();
+    writes.length = 0;
+    store.dispatch(networkActions.setConnectivity(false));
+    hideApp();
+    await letWrite();
+    expect(writes).toEqual([]);
+
+    store.dispatch({ ...deviceActions.addDevice(lamp('a')), meta: { [SHOULD_AUTOBATCH]: true } });
+    hideApp();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(JSON.parse(storedText()).devices).toHaveProperty('a');
   });
 
   it('tells the user when nothing can be stored any more', async () => {

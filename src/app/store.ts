@@ -1,6 +1,4 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
-import { persistReducer, persistStore } from 'redux-persist';
-import type { PersistedState } from 'redux-persist/es/types';
+import { combineReducers, configureStore, type UnknownAction } from '@reduxjs/toolkit';
 import createSagaMiddleware from 'redux-saga';
 import { noteOwnChanges } from '#/communication/cloud/sync/noteOwnChanges';
 import { isStartingAfresh } from '#/core/failedRuns';
@@ -11,7 +9,7 @@ import { provideStore } from '#/core/store/storeAccess';
 import { i18n } from '#/i18n/i18n';
 import { onAppStateChange } from '#/platform/appState';
 import { showDialog } from '#/platform/dialogs';
-import { restoreSlice, withoutWhatIsToldAgain } from './restoreState';
+import { restoreSlice, stateRestored, withoutWhatIsToldAgain } from './restoreState';
 import { rootSaga } from './rootSaga';
 import { reducers, unstoredSlices } from './slices';
 import { storedSecrets } from './storedSecrets';
@@ -25,9 +23,9 @@ const stateStorage = createStateStorage('persist:tovra', {
   tellTrouble: () => showDialog(i18n.t('error:storage:title'), i18n.t('error:storage:message')),
 });
 
-async function readState(): Promise<PersistedState> {
-  const [state, isAfresh] = await Promise.all([stateStorage.read(), isStartingAfresh()]);
-  return (state && isAfresh ? withoutWhatIsToldAgain(state) : state) as PersistedState;
+async function readState(): Promise<Record<string, unknown>> {
+  const [state = {}, isAfresh] = await Promise.all([stateStorage.read(), isStartingAfresh()]);
+  return isAfresh ? withoutWhatIsToldAgain(state) : state;
 }
 
 /** A slice that changed while the stored state was being read keeps the change alone. */
@@ -45,23 +43,8 @@ function restore(stored: Record<string, unknown>, current: RootState): RootState
 const sagas = createSagaMiddleware();
 
 export const store = configureStore({
-  reducer: persistReducer<RootState>(
-    {
-      key: 'tovra',
-      storage: {
-        getItem: stateStorage.read,
-        setItem: async (_key: string, state: Record<string, unknown>) => stateStorage.write(state),
-        removeItem: stateStorage.remove,
-      },
-      getStoredState: readState,
-      serialize: false,
-      blacklist: [...unstoredSlices],
-      stateReconciler: (stored, _before, current) => restore(stored, current),
-      // A read may take as long as it needs: without its answer, the empty state would replace the stored one.
-      timeout: 0,
-    },
-    rootReducer,
-  ),
+  reducer: (state: RootState | undefined, action: UnknownAction) =>
+    state && stateRestored.match(action) ? restore(action.payload, state) : rootReducer(state, action),
   // The checks walk through the whole state at every action, which hundreds of devices make slow.
   middleware: (defaults) =>
     defaults({ serializableCheck: false, immutableCheck: false }).concat(
@@ -81,11 +64,19 @@ provideStore(store);
 sagas.run(rootSaga);
 followNetworkState(({ isConnected }) => store.dispatch(networkActions.setConnectivity(isConnected)));
 
-/** Starts to read the stored state; the app draws nothing before it is back. */
-export const persistor = persistStore(store);
+function keepState(): void {
+  const slices = Object.entries(store.getState()).filter(([name]) => !unstoredSlices.includes(name));
+  stateStorage.write(Object.fromEntries(slices));
+}
 
-onAppStateChange((appState) => {
-  if (appState !== 'background') return;
-  void persistor.flush();
-  void stateStorage.flush();
+/** Until then the app draws nothing and stores nothing: the empty state would replace the stored one. */
+export const restored = readState().then((stored) => {
+  store.dispatch(stateRestored(stored));
+  store.subscribe(keepState);
+  keepState();
+  onAppStateChange((appState) => {
+    if (appState !== 'background') return;
+    keepState(); // it hears of some changes a frame later
+    void stateStorage.flush();
+  });
 });

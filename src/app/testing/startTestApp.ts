@@ -46,7 +46,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const phone: TestPhone = await startTestPhone({ ...(folder && { folder }), home: homeUrl, trusted });
   const { connectionTimes } = await import('#/communication/connectionTimes');
   Object.assign(connectionTimes, times);
-  const { store, persistor } = await import('#/app/store');
+  const { store, restored } = await import('#/app/store');
   const { socket } = await import('#/communication/cloud/socket/socket');
   const { handleCloudEvents } = await import('#/communication/cloud/handleCloudEvents');
   const { keepRegistered } = await import('#/communication/cloud/socket/keepRegistered');
@@ -56,9 +56,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   let discover: RestDiscovery = () => {};
   handleCloudEvents(socket, (...search) => discover(...search));
   keepRegistered(socket);
-  await vi.waitFor(() => {
-    if (!persistor.getState().bootstrapped) throw new Error('The stored state is not back yet');
-  });
+  await restored;
 
   const rooms = await import('#/devices/roomsSlice');
   const devices = await import('#/devices/devicesSlice');

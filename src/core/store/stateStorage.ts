@@ -1,3 +1,4 @@
+import { shallowEqual } from 'react-redux';
 import { PhoneLostError } from '#/platform/phoneLink';
 import { secureStorage } from '#/platform/storage';
 import { appAsyncStorage } from '../appStorage';
@@ -64,7 +65,8 @@ export function createStateStorage(key: string, { secrets, tellTrouble }: StateS
 
   /** The calls leave in one go, so that a page that is about to close still gets them out. */
   async function write(state: State): Promise<void> {
-    const plain = { ...state };
+    // A form that has to be read in another way would take another number.
+    const plain: State = { ...state, _persist: { version: -1 } };
     const calls: Promise<void>[] = [];
     for (const part of secrets) {
       if (!plain[part.slice]) continue;
@@ -128,14 +130,14 @@ export function createStateStorage(key: string, { secrets, tellTrouble }: StateS
         }
       }
     },
-    /** Stores the state soon. */
+    /** Stores the state soon, unless every slice of it is still the same. */
     write(state: State): void {
-      pending = newest = { ...state };
+      if (shallowEqual(state, newest)) return;
+      pending = newest = state;
       void writeWhileNeeded();
     },
     /** Stores at once what still waits. */
     flush: writePending,
-    remove: () => appAsyncStorage.removeItem(key),
   };
 }
 
