@@ -30,14 +30,14 @@ async function readState(): Promise<Record<string, unknown>> {
 
 /** A slice that changed while the stored state was being read keeps the change alone. */
 function restore(stored: Record<string, unknown>, current: RootState): RootState {
-  const restored: Record<string, unknown> = { ...current };
+  const state: Record<string, unknown> = { ...current };
   for (const name of Object.keys(reducers) as (keyof RootState)[]) {
     const slice = stored[name];
     if (slice === undefined || unstoredSlices.includes(name) || current[name] !== createdState[name])
       continue;
-    restored[name] = restoreSlice(name, slice, { ...current[name] });
+    state[name] = restoreSlice(name, slice, { ...current[name] });
   }
-  return endLogout(restored as RootState, rootReducer);
+  return endLogout(state as RootState, rootReducer);
 }
 
 const sagas = createSagaMiddleware();

@@ -87,7 +87,7 @@ it('shows it also if the cloud has never heard the lamp, and asks nobody once it
   expect(shown()).toBe('on');
 
   letOut(true);
-  await pass(3_000);
+  await pass(15_000); // it says once where the lamp is
   const answer = vi.spyOn(lamp, 'answer');
   home.cloud.questions.length = 0;
   await pass(60_000);

@@ -14,7 +14,7 @@ import { connectionTimes } from '../connectionTimes';
 import type { Surroundings } from './surroundings';
 
 /** Whether the cloud hears the device, as far as it has said so. */
-const isHeard = (localDeviceId: string): unknown =>
+export const isHeard = (localDeviceId: string): unknown =>
   getDeviceStateByMessageKey(localDeviceId, 'connected')(useDeviceStateStore.getState());
 
 /**

@@ -110,6 +110,22 @@ describe('an announcement of a device that is linked', () => {
     expect(addressOf(lamp)).toBe(lamp.address);
   });
 
+  it('brings the cloud in for one that a stranger keeps from answering, as soon as it can', async () => {
+    home.cloud.isUp = false;
+    lamp.isFrozen = true;
+    void getConnection(lamp.id)?.client?.ping();
+    await pass(15_000);
+    home.announce(stranger, lamp.id);
+    await pass(3_000);
+    expect(addressOf(lamp)).toBe(stranger.address);
+    home.cloud.isUp = true;
+    await pass(30_000);
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+    home.announce(stranger, lamp.id);
+    await pass(30_000);
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+  });
+
   it('leads away from a stranger who answers in its name where it was', async () => {
     Object.assign(stranger, { address: lamp.address });
     Object.defineProperty(stranger, 'id', { value: lamp.id });

@@ -20,10 +20,12 @@ import { readAnnouncedState } from '../discovery/readAnnouncedState';
 import { localRestApi, localRestServices } from '../localRest/localRestServices';
 import { onboardingDeviceRestServerTracker } from '../setUp/onboardingDeviceRestServerTracker';
 import { onboardingProvisioner } from '../setUp/onboardingProvisioner';
+import { isHeard } from './askForChanges';
 import { clientBasics } from './clientBasics';
 import type { CloudConnections } from './cloudConnections';
-import { createDeviceAddresses, knownAddressOf, linkedAddressOf } from './deviceAddresses';
+import { createDeviceAddresses, isAt, knownAddressOf, linkedAddressOf } from './deviceAddresses';
 import { followStore } from './followStore';
+import { answersThroughCloud } from './isStillInUse';
 import { leaveHome } from './leaveHome';
 import { createRestDiscovery } from './restDiscovery';
 import { createReturnHome } from './returnHome';
@@ -104,6 +106,29 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
     }
   }
 
+  /**
+   * The cloud's word holds all the same when it comes later. A link to where the device is merely announced serves
+   * only until then: if the device itself doesn't answer, the cloud reaches it.
+   */
+  async function heedCloud(link: DeviceClient, ipAddress: string, isHearsay: boolean): Promise<void> {
+    const { localDeviceId } = link.device;
+    for (;;) {
+      const device = findCandidate(localDeviceId);
+      const told = device && isHeard(localDeviceId) !== false && (await addresses.findThroughCloud(device));
+      if (told === ipAddress) return;
+      const isThere = told && (await isAt(told, device));
+      const isReached = told && !isThere && isHearsay && (await answersThroughCloud(device));
+      if (findLinkAtHome(localDeviceId) !== link) return;
+      if (isThere) return addNewRestClient(device, told);
+      if (isReached) {
+        dispatch(clientActions.setClientIP({ localDeviceId, connectionIP: told }));
+        return link.disconnect();
+      }
+      if (!isHearsay) return;
+      await sleep(connectionTimes.returnCheck);
+    }
+  }
+
   async function takeAnnouncement(service: MdnsService): Promise<void> {
     const { localDeviceId } = service.txt;
     const [heard] = service.addresses;
@@ -113,11 +138,11 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
     const linkedAt = linkedAddressOf(announced.localDeviceId);
     if (linkedAt && service.addresses.includes(linkedAt)) return;
 
-    const finding = addresses.find(announced, heard);
     const isWhereItWas = heard === knownAddressOf(announced.localDeviceId);
+    const found = [addresses.find(announced, heard)];
     // A start waits for no slow cloud.
-    const patience = isWhereItWas && sleep(connectionTimes.addressPatience).then(() => heard);
-    const ipAddress = await (patience ? Promise.race([finding, patience]) : finding);
+    if (isWhereItWas) found.push(sleep(connectionTimes.addressPatience).then(() => heard));
+    const ipAddress = await Promise.race(found);
     if (!ipAddress || ipAddress === linkedAt || isBeingSetUp(announced)) return;
     // An announcement may be older than the device's last breath, and a set-up ends with an answer.
     if (link || !skipRestCheck || !announced.onboardingComplete)
@@ -130,9 +155,7 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
     if (state) client.handleStateResponse(state);
     returnHome.forgetFailures(device.localDeviceId);
     await loadInitialState(device.productId, client);
-    // The cloud's word holds all the same when it comes later.
-    const better = await finding;
-    if (better && better !== ipAddress) await takeAnnouncement({ ...service, addresses: [better] });
+    await heedCloud(client, ipAddress, ipAddress === heard && !isWhereItWas);
   }
 
   function checkRestConnectionPossibility(): void {
