@@ -6,6 +6,7 @@ import { ageOf } from '#/core/time';
 import { type DeviceRecord, getAllDevices } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/hasRESTCapability';
 import { isMessage } from '../clients/readOutcome';
+import { cloudHealthCheck } from '../cloud/api/cloudHealthCheck';
 import { type BatchSystemInfo, cloudService } from '../cloud/api/cloudService';
 import { isAway } from '../connections/connection';
 import { findLinkAtHome } from '../connections/connectionRules';
@@ -61,12 +62,15 @@ export type DeviceAddresses = ReturnType<typeof createDeviceAddresses>;
 export function createDeviceAddresses() {
   // All are asked about together: after a login they announce themselves in the same moment.
   const askCloud = shareAnswers(String, async (deviceIds: string[]): Promise<BatchSystemInfo[]> => {
-    try {
-      return (await cloudService.requestBatchSystemInfo(getAccountToken(getState()), { deviceIds })).data;
-    } catch (error) {
-      logger.log(TAG, 'requestBatchSystemInfo', describeFailure(error));
-      return [];
-    }
+    const answer = cloudService.requestBatchSystemInfo(getAccountToken(getState()), { deviceIds }).then(
+      ({ data }) => data,
+      (error) => {
+        logger.log(TAG, 'requestBatchSystemInfo', describeFailure(error));
+        return [];
+      },
+    );
+    // It waits for a device that has just lost its power, and the app for it, unless the cloud itself is away.
+    return (await cloudHealthCheck.hasConnection()) ? answer : [];
   });
 
   async function findThroughCloud({ localDeviceId, cloudDeviceId }: DeviceRecord) {

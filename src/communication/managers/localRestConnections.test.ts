@@ -58,7 +58,7 @@ describe('an announcement', () => {
 
   it.each([
     ['where it was', 300, () => lamp.address],
-    ['elsewhere', 11_000, () => undefined],
+    ['elsewhere', 5_000, () => undefined],
   ])('of a device %s waits %d ms for a cloud that says nothing', async (_, wait, findKnown) => {
     const known = { localDeviceId: lamp.id, connectionIP: findKnown() };
     home.store.dispatch(clientActions.setClientIP(known));

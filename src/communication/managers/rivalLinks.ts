@@ -6,7 +6,6 @@ import { isAway } from '../connections/connection';
 import { findLinkAtHome } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
 import { connectionTimes } from '../connectionTimes';
-import { callDevice } from '../discovery/broadcastSagas';
 import { answersOver, answersThroughCloud } from './isStillInUse';
 
 const { getConnection } = useConnectionStore.getState();
@@ -32,20 +31,19 @@ async function isAlive(link: DeviceClient): Promise<boolean> {
 export function createRivalWatch(callDevices: () => void) {
   /** The lamps in doubt, and since when. */
   const doubts = new Map<string, number>();
-  /** One call for each lamp, since each link that follows ends here again. */
-  const calls = new Map<string, ReturnType<typeof setTimeout>>();
 
   async function leaveToCloud(former: DeviceClient): Promise<void> {
     const { localDeviceId } = former.device;
-    doubts.set(localDeviceId, Date.now());
-    if (await answersThroughCloud(former.device)) {
-      former.disconnect();
-      setTimeout(callDevices, connectionTimes.doubt);
-    } else {
-      // Nobody else would reach the lamp now. It is heard again until the cloud does.
-      clearTimeout(calls.get(localDeviceId));
-      calls.set(localDeviceId, setTimeout(callDevice, connectionTimes.returnCheck, localDeviceId));
+    const since = Date.now();
+    doubts.set(localDeviceId, since);
+    // Without the cloud nobody else would reach the lamp.
+    while (!(await answersThroughCloud(former.device))) {
+      await sleep(connectionTimes.returnCheck);
+      const isOver = findLinkAtHome(localDeviceId) !== former || doubts.get(localDeviceId) !== since;
+      if (isOver) return;
     }
+    former.disconnect();
+    setTimeout(callDevices, connectionTimes.doubt);
   }
 
   return {
