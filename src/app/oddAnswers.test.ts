@@ -1,6 +1,7 @@
 import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
+import { mapEntries } from '#/core/mapEntries';
 import type { SettingsDocument } from '../../simulated-home/cloud/cloudData';
 import { createCaller } from '../../simulated-home/testing/createCaller';
 import {
@@ -24,8 +25,8 @@ const deviceOf = ({ rooms, devices }: SettingsDocument) =>
 const spoil = (fields: object) => (settings: SettingsDocument) => Object.assign(deviceOf(settings), fields);
 
 interface OddAnswer {
-  /** In place of the settings. */
-  answer?: object | null;
+  /** In place of the settings, or what is left of them. */
+  answer?: object | null | ((settings: SettingsDocument) => object);
   /** Shown by somebody else than the cloud, whatever it is asked. */
   page?: string;
   /** What another app has left in the settings themselves. */
@@ -42,6 +43,19 @@ const oddAnswers: Record<string, OddAnswer> = {
   'nothing, since a page stands before it,': { page: 'Welcome to our hotel' },
   'an error with the status of a success': { answer: { message: 'Too many requests' } },
   'some of the lists': { answer: { routines: [], timers: [] } },
+  'that all lists are empty, though a newer app had something there,': {
+    leave: ({ routines }) => routines.push({ id: 201, name: 'Dusk', isEnabled: 'at weekends', tasks: 'dim' }),
+    answer: (settings) => mapEntries({ ...settings }, (part) => (Array.isArray(part) ? [] : part)),
+  },
+  'of one device alone': {
+    answer: ({ devices, ...settings }) => ({ ...settings, devices: devices.slice(0, 1), rooms: [] }),
+  },
+  'no keys': {
+    answer: ({ devices, ...settings }) => ({
+      ...settings,
+      devices: devices.map((device) => ({ ...device, aesKey: null, accessToken: null })),
+    }),
+  },
   'lists that are none': { answer: { devices: null, rooms: 'later', deviceGroups: { a: 1 } } },
   'a number as firmware version': {
     leave: spoil({ firmwareVersion: 3 }),
@@ -76,10 +90,15 @@ it.each(Object.entries(oddAnswers))(
   'a phone that the cloud tells %s loses nothing, neither here nor there',
   async (_, { answer, page, leave, shows = {}, mends }) => {
     const phone = await startAndLogIn();
+    // From its first change on, the cloud keeps times.
+    phone.addRoom('Cellar');
+    await eventually(() => expect(saved().rooms.at(-1)).toMatchObject({ name: 'Cellar' }));
     leave?.(saved());
+    await phone.readCloud();
     const before = structuredClone(saved());
     const [room, device] = [before.rooms[0]!, deviceOf(before)];
-    if (answer !== undefined) cloud.faults.add({ what: 'GET /settings', status: 200, body: answer });
+    const body = typeof answer === 'function' ? answer(before) : answer;
+    if (body !== undefined) cloud.faults.add({ what: 'GET /settings', status: 200, body });
     if (page) cloud.faults.add({ what: '* /*', page });
     await phone.readCloud();
     const shown = phone.devices().find(({ localDeviceId }) => localDeviceId === device.localDeviceId);

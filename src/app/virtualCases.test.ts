@@ -7,7 +7,8 @@ import { mapEntries } from '#/core/mapEntries';
 import { sleep } from '#/core/time';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { HttpAnswer } from '#/platform/http';
-import { routine } from './testing/newRecords';
+import type { SettingsDocument } from '../../simulated-home/cloud/cloudData';
+import { room, routine } from './testing/newRecords';
 import { type Kind, tidyHome } from './testing/tidyHome';
 import type { SharedHome } from './testing/virtualHome/sharedHome';
 import type { VirtualPhone } from './testing/virtualHome/startVirtualPhone';
@@ -71,6 +72,20 @@ function treatSavedApart(treat: (save: () => Promise<HttpAnswer>) => Promise<Htt
   };
 }
 
+/** What the cloud answers to such a question, until somebody is well again: the function that this returns. */
+function spoil(path: string, change: (answer: never) => unknown): () => void {
+  const { answer } = home.cloud;
+  home.cloud.answer = async (who, request) => {
+    const good = await answer.call(home.cloud, who, request);
+    if (request.method !== 'GET' || !request.url.endsWith(path)) return good;
+    const spoilt = change(JSON.parse(new TextDecoder().decode(good.body as Uint8Array)) as never);
+    return { ...good, body: new TextEncoder().encode(JSON.stringify(spoilt)) };
+  };
+  return () => {
+    home.cloud.answer = answer;
+  };
+}
+
 /** He hears whether that has failed. */
 function removeBoth(): void {
   void his.run(() => his.saveAutomation('a0', () => undefined)).catch(() => {});
@@ -102,6 +117,64 @@ it.each<Case>([
     },
     names('rooms'),
     ['Room 0', 'Room 2'],
+  ],
+  [
+    'for a moment, the cloud lacks the lamp that he has renamed',
+    async () => {
+      tell(his, his.deviceActions.updateDevice({ localDeviceId: 'lamp1', name: 'Lamp' }));
+      await pass(60_000);
+      const mend = spoil('/settings', ({ devices, ...settings }: SettingsDocument) => ({
+        ...settings,
+        devices: devices.filter(({ name }) => name !== 'Lamp'),
+      }));
+      his.reconnect();
+      await pass(10_000);
+      mend();
+    },
+    names('devices'),
+    ['Lamp 0', 'Lamp 2', 'Lamp'],
+  ],
+  [
+    'for a minute, the cloud lacks the effects, and he changes one',
+    async () => {
+      const change = (label: string) =>
+        his.run(() => his.changeEffects(([effect]) => ({ ...effect!, label }))).catch(() => {});
+      void change('Fire');
+      await pass(60_000);
+      const mend = spoil('/effects', () => []);
+      his.reconnect();
+      await pass(1000);
+      void change('Water');
+      await pass(60_000);
+      mend();
+    },
+    fieldOf('effects', 'label'),
+    ['Fire', 'Effect 1', 'Effect 2'],
+  ],
+  [
+    'the maker of the effects withdraws them',
+    async () => {
+      home.cloud.shared.effects = [];
+      for (const phone of [his, hers, await home.open('C')]) phone.reconnect();
+      await pass(200_000);
+    },
+    fieldOf('effects', 'label'),
+    [],
+  ],
+  [
+    'she removes a room while he is away, and the cloud has rounded the time at which it was made',
+    async () => {
+      home.cloud.rewrite = ({ settings: { configuration } }) =>
+        Object.assign(configuration, shorten(configuration, 13));
+      tell(hers, hers.roomActions.addRoom(room('Attic')));
+      await pass(60_000);
+      home.putAway(his);
+      tell(hers, hers.roomActions.removeRoom(roomOf(hers, 3).id));
+      await pass(60_000);
+      his = await home.open('A');
+    },
+    names('rooms'),
+    ['Room 0', 'Room 1', 'Room 2'],
   ],
   [
     'he changes a routine that she has removed meanwhile, and another one has its number',

@@ -51,10 +51,6 @@ export const latestIn = (times: readonly number[]): number =>
 export const latestOf = ({ made = 0, parts = {}, removed = {} }: RecordTimes): number =>
   latestIn([made, ...Object.values(parts), ...Object.values(removed)]);
 
-/** Whether it was removed. One of which nobody knows when it was made may be any of those. */
-export const isGone = ({ made }: RecordTimes, removed: RecordTimes['removed'] = {}): boolean =>
-  made === undefined ? Object.keys(removed).length > 0 : Object.hasOwn(removed, made);
-
 /** What may be left of a time where numbers are kept with fewer digits, or without fractions. */
 const shortened = (time: number): number[] => [
   Math.floor(time),
@@ -63,6 +59,10 @@ const shortened = (time: number): number[] => [
 
 const areSame = (one: number, other: number): boolean =>
   one === other || shortened(one).includes(other) || shortened(other).includes(one);
+
+/** Whether it was removed. One of which nobody knows when it was made may be any of those. */
+export const isGone = ({ made }: RecordTimes, removed: RecordTimes['removed'] = {}): boolean =>
+  Object.keys(removed).some((time) => made === undefined || areSame(made, Number(time)));
 
 /** Whether they tell of two records that have got the same id. */
 export const areOthers = (one: RecordTimes, other: RecordTimes): boolean =>

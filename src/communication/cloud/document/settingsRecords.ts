@@ -25,7 +25,7 @@ const readers: { [L in ListName]: RecordReader<HomeLists[L][number]> } = {
   automations: readAutomation,
 };
 
-interface Placed {
+export interface Placed {
   index: number;
   entry: unknown;
 }
@@ -48,12 +48,12 @@ let aside: Aside = {};
 /** What was left out of lists that the store has yet to take, and may never take. */
 const leftOut = new WeakMap<readonly object[], KeptAside>();
 
-function idOf(name: ListName, entry: unknown): string {
+export function idOf(name: KeptName, entry: unknown): string {
   const id = isRecord(entry) ? entry[keyOf(name)] : undefined;
   return typeof id === 'string' || typeof id === 'number' ? String(id) : '';
 }
 
-const placesOf = (list: readonly unknown[], isMeant: (entry: unknown) => boolean): Placed[] =>
+export const placesOf = (list: readonly unknown[], isMeant: (entry: unknown) => boolean): Placed[] =>
   list.flatMap((entry, index) => (nonNullable(entry) && isMeant(entry) ? { index, entry } : []));
 
 /** Uploads hold devices that are set up; any other is not yet a device to this app. */
@@ -127,7 +127,7 @@ export function keepLeftOut(accountToken: string, settings: SettingsPart): void 
 }
 
 /** With entries back where they were, or at the end of a list that has become shorter. */
-function putBack<E>(list: readonly E[], places: readonly Placed[] = []): E[] {
+export function putBack<E>(list: readonly E[], places: readonly Placed[] = []): E[] {
   const complete = [...list];
   for (const { index, entry } of places) complete.splice(index, 0, entry as E);
   return complete;

@@ -124,7 +124,7 @@ function joinRecord<R extends object>(rules: ListRules, list: Given<R>, versions
   }
   if (own && later.some((part) => isChosen(rules, part)))
     return { record: own, times, lacking: [WHOLE, ...later] };
-  if (own) return { times: isHeld ? asRemoved(times, times.made) : times, lacking: [] };
+  if (own) return { times, lacking: [] };
 
   const isDisplaced = isHeld && rules.isNumbered && !isGone(my, times.removed);
   // It must not come back with its old number.

@@ -1,25 +1,19 @@
 import { getAccountToken } from '#/core/account/accountSlice';
 import { isRecord } from '#/core/isRecord';
-import { ownEntry } from '#/core/ownEntry';
 import { getState } from '#/core/store/storeAccess';
-import { homeLists, keyOf, listNames, WHOLE } from '../document/homeLists';
+import { homeLists, listNames } from '../document/homeLists';
 import type { SettingsDocument } from '../document/settingsDocument';
 import { idsKeptAside, readSettingsPart } from '../document/settingsRecords';
-import { getSettingsSync } from './settingsSyncSlice';
+import { isSaved, restoreLost } from './lostRecords';
 
 /** Whether the app holds anything of this user's that must have come from the cloud or reached it. */
 function holdsSavedRecords(accountToken: string): boolean {
   const state = getState();
   if (getAccountToken(state) !== accountToken) return false;
-  const { unsaved } = getSettingsSync(state);
-  return listNames.some((name) => {
-    const isSaved = (record: object) => {
-      const id = record[keyOf(name) as keyof typeof record];
-      const isFlagged = 'onBoardingError' in record && Boolean(record.onBoardingError);
-      return !isFlagged && ownEntry(unsaved[name] ?? {}, id)?.[WHOLE] === undefined;
-    };
-    return idsKeptAside(name).length > 0 || homeLists[name].select(state).some(isSaved);
-  });
+  return listNames.some(
+    (name) =>
+      idsKeptAside(name).length > 0 || homeLists[name].select(state).some((record) => isSaved(name, record)),
+  );
 }
 
 const errorFields = ['message', 'error', 'statusCode'];
@@ -28,7 +22,7 @@ const namesError = (answer: unknown): boolean =>
   isRecord(answer) && errorFields.some((field) => Boolean(answer[field]));
 
 /** The lists that a cloud leaves out while they are empty. The automations have a service of their own. */
-const leftOutEmpty = ['rooms', 'deviceGroups', 'routines', 'timers'] as const;
+const leftOutEmpty = { rooms: [], deviceGroups: [], routines: [], timers: [] };
 
 /**
  * Reads the cloud's answer about the user's settings. One without any of them, or nothing at all, is
@@ -37,11 +31,13 @@ const leftOutEmpty = ['rooms', 'deviceGroups', 'routines', 'timers'] as const;
  */
 export function readDocument(accountToken: string, answer: unknown): SettingsDocument {
   const given = answer === null || answer === '' ? {} : answer;
-  const settings = readSettingsPart(accountToken, given);
+  const isWhole = isRecord(given) && Array.isArray(given.devices);
+  const settings = readSettingsPart(
+    accountToken,
+    isWhole ? restoreLost(accountToken, { ...leftOutEmpty, ...given }) : given,
+  );
   const isEmpty = Object.keys(settings).length === 0;
   if (isEmpty && (namesError(given) || holdsSavedRecords(accountToken)))
     throw new Error('The cloud answered without the settings');
-  if (settings.devices)
-    for (const name of leftOutEmpty) if (!Object.hasOwn(given as object, name)) settings[name] = [];
   return { configuration: { locale: '' }, ...settings };
 }

@@ -55,6 +55,8 @@ export interface SettingsSyncState {
   unnamed: ListName[];
   /** The cloud has taken times from this phone. */
   hasToldTimes: boolean;
+  /** It has told some itself. */
+  keepsTimes: boolean;
   /** When it was read last, it had forgotten some. */
   isForgetful: boolean;
 }
@@ -78,6 +80,7 @@ const createState = (): SettingsSyncState => ({
   readAt: 0,
   unnamed: [],
   hasToldTimes: false,
+  keepsTimes: false,
   isForgetful: false,
 });
 
@@ -215,6 +218,7 @@ export const settingsSyncSlice = createSlice({
       // The next answer may be from before it had any.
       if (hasTimes && !state.hasToldTimes) state.changedAt = homeTime();
       state.hasToldTimes ||= hasTimes;
+      state.keepsTimes ||= hasTimes;
       if (hasTimes || !isEarly) state.isForgetful = !hasTimes && state.hasToldTimes;
       state.readAt = askedAt;
       state.unnamed = unnamed;

@@ -24,6 +24,7 @@ import { applyCloudSettings } from './applySettings';
 import { Exchange } from './Exchange';
 import { webSocketEffectEmitter, webSocketSnycDataEmitter } from './emitters';
 import { homeOf, savedHomeOf, withoutErrors } from './homeDocument';
+import { doubtEffects } from './lostRecords';
 import {
   getLatestUnsaved,
   getSettingsSync,
@@ -80,6 +81,7 @@ export async function withTimes(answer: Promise<Effect[]>): Promise<Effect[]> {
   const list = await answer;
   const isKnown = Object.keys(getSettingsSync(getState()).times.effects ?? {}).length > 0;
   if (isKnown && !sameData(list, getAllEffects(getState()))) await homeExchange.read();
+  doubtEffects(list);
   return list;
 }
 
