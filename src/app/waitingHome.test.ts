@@ -64,6 +64,17 @@ it('a home is nobody else’s', async () => {
   expect(phone.rooms()).toEqual(roomsOf(cloud.demoAccount.email));
 });
 
+it('no home goes along to another environment', async () => {
+  const { phone } = await startWithUnsavedChanges();
+  const { changeEnvironment } = await import('#/account/admin/changeEnvironment');
+  await changeEnvironment('production'); // whose cloud is the same here, so that it would get the home
+  phone.road.open();
+  await phone.logIn(cloud.demoAccount);
+  await untilCurrent(phone);
+  expect(phone.rooms()).toEqual(roomsOf(cloud.demoAccount.email));
+  expect(phone.rooms()).not.toContain('Attic');
+});
+
 it('a phone that went off in the moment of a logout keeps the home for its owner alone', async () => {
   await createCaller(cloud).register(guest.email);
   const { phone } = await startWithUnsavedChanges();

@@ -62,12 +62,15 @@ function setAside(state: StoreState): StoreState {
   return { ...state, waitingHome: { ownerId, slices } };
 }
 
+const letGo = (state: StoreState): StoreState => ({ ...state, waitingHome: nobodys });
+
 /** Adds to a reducer of the whole store that a home waits for its owner. */
 export const withWaitingHome =
   <State extends StoreState>(reduce: Reducer<State>): Reducer<State> =>
   (state, action) => {
-    const isLeaving = accountActions.logout.match(action) && !action.payload?.isAccountGone;
-    const next = reduce(state && isLeaving ? (setAside(state) as State) : state, action);
+    const isLeaving = state && accountActions.logout.match(action);
+    const leave = isLeaving && action.payload?.isAccountGone ? letGo : setAside;
+    const next = reduce(isLeaving ? (leave(state) as State) : state, action);
     const { ownerId, slices } = next.waitingHome;
     const userId = getAccountToken(next) && getUserId(next);
     if (!ownerId || !userId) return next;

@@ -1,6 +1,4 @@
-import { getAccountToken } from '#/core/account/accountSlice';
 import { type EnvironmentType, storeEnv } from '#/core/environment';
-import { getState } from '#/core/store/storeAccess';
 import { handleLogout, leaveAccount } from '../profile/handleLogout';
 
 /**
@@ -10,7 +8,7 @@ import { handleLogout, leaveAccount } from '../profile/handleLogout';
 export async function changeEnvironment(name: EnvironmentType): Promise<void> {
   const { farewell } = await handleLogout();
   await farewell;
-  // Who has logged in again meanwhile did so in the old cloud.
-  if (getAccountToken(getState())) leaveAccount();
+  // Who has logged in again meanwhile did so in the old cloud. And what that has yet to take, the new one must not get.
+  leaveAccount({ isAccountGone: true });
   await storeEnv(name);
 }
