@@ -15,8 +15,9 @@ import { byId, isChosen, type KeptName, keptLists, type ListRules, WHOLE } from 
 import { idsKeptAside } from '../document/settingsRecords';
 
 /*
- * Part by part the later change holds (`changeTimes.ts`). With equal times, or none on either side, the other list
- * is right, also if it says nothing. It does not matter how old that list is, how often it comes, or in what order.
+ * The last write wins, part by part, with tombstones: `removed` names them, and `changeTimes.ts` the times. With equal
+ * times, or none on either side, the other list is right, also if it says nothing. It does not matter how old that list
+ * is, how often it comes, or in what order.
  *
  * - A removal names the record by when it was made. So an edit of a removed record neither brings it back nor lands
  *   in the new one that has got its number.
@@ -97,8 +98,8 @@ interface Version<R> {
  *
  * 1. It is alive in both lists: theirs holds, with the parts that were changed later here.
  * 2. It is alive here alone, and its user has changed it later than the others know: it stays.
- * 3. It is alive here alone, and nobody has: somebody who knows no times has removed it, or another one has got its
- *    number and is yet to come.
+ * 3. It is alive here alone, and nobody has: somebody who knows no times has removed it, another one has got its number
+ *    and is yet to come, or the cloud has lost it. It goes without a tombstone, and comes back with a list that has it.
  * 4. Another one has got its number, and this phone has made it: it is made anew with a number of its own.
  * 5. Otherwise the other list is right, unless it has yet to hear of a removal.
  */
