@@ -1,7 +1,7 @@
 import { getAccountToken } from '#/core/account/accountSlice';
 import { getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
-import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
+import { type DeviceRecord, getDeviceById, getDeviceList } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/hasRESTCapability';
 import type { DeviceClient } from '../clients/deviceClient';
 import { isMessage } from '../clients/readOutcome';
@@ -29,8 +29,10 @@ async function answersAtHome(device: DeviceRecord): Promise<boolean> {
   return !!link && answersOver(link);
 }
 
-export async function answersThroughCloud({ cloudDeviceId }: DeviceRecord): Promise<boolean> {
+export async function answersThroughCloud({ localDeviceId }: DeviceRecord): Promise<boolean> {
   const token = getAccountToken(getState());
+  // A link that began in a set-up holds a record from before the cloud knew the device.
+  const cloudDeviceId = getDeviceById(localDeviceId)(getState())?.cloudDeviceId;
   if (!token || !cloudDeviceId) return false;
   const { data } = await cloudService.getDevicePing(token, cloudDeviceId);
   // Of a device that it cannot reach the cloud says so, in an answer like any other.

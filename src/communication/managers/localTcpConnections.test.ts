@@ -283,6 +283,20 @@ it('who was there before the lamp while the cloud was away leaves once it is bac
   expect(getConnection(lamp.id)?.ipAddress).not.toBe(stranger.address);
 });
 
+it('who is in the place of a lamp that was just set up leaves, though the cloud has learned of it only since', async () => {
+  vi.spyOn(home, 'callPhones').mockReturnValue(); // he holds the lamp, so it looks for nobody
+  const { localDeviceId, cloudDeviceId } = lamp.record;
+  home.store.dispatch(deviceActions.updateDevice({ localDeviceId, cloudDeviceId: undefined }));
+  home.start();
+  const stranger = new PretendDevice(lamp.record, '127.0.20.99');
+  await pass(0);
+  home.connect(stranger);
+  await pass(1_000);
+  home.store.dispatch(deviceActions.updateDevice({ localDeviceId, cloudDeviceId }));
+  await pass(60_000);
+  expect(getConnection(lamp.id)?.ipAddress).not.toBe(stranger.address);
+});
+
 it('notices within a minute that a device has lost its power, without the cloud', async () => {
   home.start();
   await pass(3_000);
