@@ -81,7 +81,7 @@ export function createDeviceAddresses() {
       hasRESTCapability(device.hardwareRevision) ? device.cloudDeviceId || [] : [],
     );
     const answer = await askCloud(deviceIds);
-    return answer.find(({ device_id }) => device_id === localDeviceId)?.local?.ip_address || undefined;
+    return answer.find(({ device_id }) => device_id === localDeviceId)?.local?.ip_address;
   }
 
   const isThere = shareAnswers(

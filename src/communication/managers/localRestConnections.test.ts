@@ -70,6 +70,13 @@ describe('an announcement', () => {
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
+  it('counts where the cloud names an address that is none of IPv4', async () => {
+    home.cloud.knownAddress = 'fe80::1';
+    home.start();
+    await pass(3_000);
+    expect(home.routeTo(lamp)).toBe('local connected');
+  });
+
   it('is believed only after a ping, once the app runs for a while', async () => {
     lamp.isAnnounced = false;
     home.start();

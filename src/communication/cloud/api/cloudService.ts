@@ -27,7 +27,7 @@ const systemInfoSchema = z.looseObject({
   /** The device's local id. */
   device_id: z.string(),
   app_ver: maybe(z.string()),
-  local: maybe(z.looseObject({ ip_address: maybe(z.string()) })),
+  local: maybe(z.looseObject({ ip_address: maybe(z.ipv4()) })),
 });
 const systemInfoListSchema = listOfReadable(systemInfoSchema);
 export type BatchSystemInfo = z.infer<typeof systemInfoSchema>;
