@@ -133,6 +133,24 @@ describe('an announcement of a device that is linked', () => {
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
+  it('has nobody asked where it is while the app is hidden', async () => {
+    home.cloud.refusal = { what: '/devices', status: 500 };
+    const asked = () => home.cloud.questions.filter((question) => question.endsWith('/devices')).length;
+    lamp.isFrozen = true;
+    void getConnection(lamp.id)?.client?.ping();
+    await pass(15_000);
+    home.announce(stranger, lamp.id);
+    await pass(3_000);
+    expect(addressOf(lamp)).toBe(stranger.address);
+    Object.assign(document, { visibilityState: 'hidden' });
+    const before = asked();
+    await pass(60_000);
+    expect(asked()).toBe(before);
+    Object.assign(document, { visibilityState: 'visible' });
+    await pass(15_000);
+    expect(asked()).toBeGreaterThan(before);
+  });
+
   it('leads away from a stranger who answers in its name where it was', async () => {
     Object.assign(stranger, { address: lamp.address });
     Object.defineProperty(stranger, 'id', { value: lamp.id });

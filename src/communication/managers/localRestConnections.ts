@@ -6,7 +6,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/hasRESTCapability';
-import { onAppStateChange } from '#/platform/appState';
+import { getAppState, onAppStateChange } from '#/platform/appState';
 import type { MdnsService } from '#/platform/mdns';
 import { clientActions } from '../clientSlice';
 import { ClientVariants } from '../clients/clientOptions';
@@ -125,7 +125,8 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
         return link.disconnect();
       }
       if (!isHearsay) return;
-      await sleep(connectionTimes.returnCheck);
+      do await sleep(connectionTimes.returnCheck);
+      while (getAppState() !== 'active');
     }
   }
 
