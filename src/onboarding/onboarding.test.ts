@@ -107,7 +107,7 @@ afterEach(() => {
 const say = (event: OnboardingEvents) => run.actor.send(event);
 const known = () => run.actor.getSnapshot().context;
 
-/** The user takes the device that is found, and names the home network. */
+/** The user takes the device that is found, and names the home network. Whoever is led back to it decides anew. */
 function start() {
   run = startOnboarding({
     addNewRestClient: async () => {},
@@ -120,7 +120,7 @@ function start() {
     if (value === shown) return;
     shown = value;
     if (value === 'DISPLAY_DEVICE_INFO') say({ type: 'NEXT' });
-    if (value !== 'WIFI_PROMPT') return;
+    if (value !== 'WIFI_PROMPT' || known().returnsTo) return;
     say({ type: 'ENTER_SSID', data: 'Gäste' });
     say({ type: 'ENTER_PASSWORD', data: 'geheim' });
     say({ type: 'SUBMIT' });
@@ -321,6 +321,16 @@ it('waits 45 seconds for the device, whatever else connects, and again when aske
   say({ type: 'UPDATE_CONNECTIONS', data: connections(ConnectionType.local) });
   expect(step()).toBe('FINISHED');
   expect(store.getState().devices[localDeviceId]).toMatchObject({ onboardingComplete: true, ssid: 'Gäste' });
+});
+
+it('forgets a device whose user leaves at the password that was wrong', async () => {
+  start();
+  await reach('ERROR_DEVICE_CONNECTION');
+  say({ type: 'RETRY_DEVICE_CONNECTION' });
+  await reach('WIFI_PROMPT');
+  expect(store.getState().devices).toHaveProperty(localDeviceId);
+  run.end();
+  expect(store.getState().devices).toEqual({});
 });
 
 /** The clock goes on; timers stand still. */
