@@ -244,6 +244,7 @@ export const onboardingMachine = onboarding.createMachine({
     START_NETWORK_LISTENERS: {
       invoke: { src: 'startNetworkListener', input, onDone: 'WAIT_FOR_DEVICE_CONNECTION' },
     },
+    // The screen tells it of all connections once a second: `useConnectionReports`.
     WAIT_FOR_DEVICE_CONNECTION: {
       ...untilDeviceAnswers,
       entry: ['sendBroadcast', setMode('listening')],
