@@ -50,6 +50,7 @@ const note = (what: string) => async () => void done.push(what);
 const fail = (reason: string) => async (): Promise<never> => {
   throw new Error(reason);
 };
+const silence = () => new Promise<never>(() => {});
 
 /** At home, with Bluetooth off and one new lamp that has opened its Wi-Fi. */
 const createPhone = () =>
@@ -86,6 +87,11 @@ const createPhone = () =>
 const turnBluetoothOn = () => {
   phone.bluetoothScan = async () => [{ name: 'TOVRA-123456', serviceUuid: 'lamp' }];
 };
+
+function silenceAt(silent: string) {
+  const { bluetoothSend } = phone;
+  phone.bluetoothSend = (endpoint, text) => (endpoint === silent ? silence() : bluetoothSend(endpoint, text));
+}
 
 beforeEach(() => {
   vi.stubEnv('TZ', 'Europe/Berlin');
@@ -213,12 +219,16 @@ it.each<[what: string, errorCode: string, message: string, cause: () => unknown]
   ['a message nobody knows', 'OE-GDI', 'OE-WMT', () => { answer = envelope('{}', 2); }],
   ['half an answer', 'OE-GDI', 'fw_build', () => { answer = scanResults({ ...ident, fw_build: undefined }); }],
   ['a device without a proof', 'OE-BLE_ERR', 'no', () => { turnBluetoothOn(); phone.bluetoothProof = fail('no'); }],
+  ['a device that is silent over Bluetooth', 'OE-GDI', 'OE-DTO', () => { turnBluetoothOn(); phone.bluetoothSend = silence; }],
+  ['a device that lists no networks', 'OE-RSC', 'OE-DTO', () => { turnBluetoothOn(); phone.bluetoothNetworks = silence; }],
+  ['a device that takes no keys', 'OE-SDA', 'OE-DTO', () => { turnBluetoothOn(); silenceAt('pmr-data'); }],
   ['a device that hears no network', 'OE-RSC', 'no', () => { turnBluetoothOn(); phone.bluetoothNetworks = fail('no'); }],
 ])('tells of %s by a code of its own', async (_, errorCode, message, cause) => {
   cause();
   start();
   await reach('ERROR');
   expect(known().error).toEqual({ errorCode, message: expect.stringContaining(message) });
+  expect(store.getState().devices).toEqual({});
 });
 
 it('joins six times and searches three times, after a retry as before', async () => {

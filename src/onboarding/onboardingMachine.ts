@@ -212,7 +212,8 @@ export const onboardingMachine = onboarding.createMachine({
         src: 'provisionCustomData',
         input,
         onDone: 'PROVISION_CREDENTIALS',
-        onError: { target: 'ERROR', actions: assignError('SEND_DATA') },
+        // It doesn't know the home network yet: whoever comes in its name is somebody else.
+        onError: { target: 'ERROR', actions: [assignError('SEND_DATA'), 'forgetDevice'] },
       },
     },
     PROVISION_CREDENTIALS: {

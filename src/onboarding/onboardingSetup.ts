@@ -10,6 +10,7 @@ import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
 import { getIdentTypeByProductId, IdentVariants } from '#/devices/products/productFamily';
 import { describeError, type FailingStep } from './describeError';
 import { createCloudDevice, hasDeviceConnection, onConnect, reScan } from './deviceAtHome';
+import { forgetUnfinishedDevice } from './forgetUnfinishedDevice';
 import { leaveDevice } from './leaveDevice';
 import { isBluetoothOnboarding, type OnboardingContext, type OnboardingInput } from './onboardingContext';
 import type { OnboardingEvents } from './onboardingEvents';
@@ -92,6 +93,7 @@ export const onboarding = setup({
     turnDown: assign({ turnedDown: ({ context }) => [...context.turnedDown, context.nameInAir] }),
     leaveDevice: () => void leaveDevice(),
     saveDevice: ({ context }) => saveDevice(context),
+    forgetDevice: ({ context }) => forgetUnfinishedDevice(context.device.unit_id),
     sendBroadcast,
     onConnect: ({ context }) => onConnect(context),
     reScan: ({ context }) => reScan(context),

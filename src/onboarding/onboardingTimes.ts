@@ -4,6 +4,8 @@ export const onboardingTimes = {
   beforeAttempt: 3_000,
   /** The device listens for the networks around it before it answers. */
   deviceAnswer: 10_000,
+  /** The same for each question over Bluetooth, which is slower. */
+  bluetoothAnswer: 30_000,
 
   /** Between two looks whether the phone has left the device's Wi-Fi. */
   networkCheck: 1_000,

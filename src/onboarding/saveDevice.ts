@@ -26,7 +26,7 @@ export function saveDevice(context: OnboardingContext): void {
     // The cloud keeps the id of the same device, which is registered anew.
     const isSame = device.localDeviceId === localDeviceId;
     // One that comes home after all is finished once the phone is free.
-    if (!isSame && !isOnItsWay(device)) forgetUnfinishedDevice(device);
+    if (!isSame && !isOnItsWay(device)) forgetUnfinishedDevice(device.localDeviceId);
   }
   // A link from before its reset would pass for the new one.
   useConnectionStore.getState().removeConnection(localDeviceId);

@@ -7,7 +7,6 @@ import { logger } from '#/core/logging/logger';
 import { addTrace } from '#/core/logging/trace';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { connectionActions } from '#/devices/connectionsSlice';
-import { getDeviceById } from '#/devices/devicesSlice';
 import { getPassword, getSsid } from '#/devices/wifiSlice';
 import { forgetUnfinishedDevice } from './forgetUnfinishedDevice';
 import { leaveDevice } from './leaveDevice';
@@ -56,10 +55,7 @@ export function startOnboarding(services: OnboardingServices): OnboardingRun {
   });
   actor.start();
   actor.send({ type: 'START' });
-  function cancel(): void {
-    const device = getDeviceById(actor.getSnapshot().context.device.unit_id)(getState());
-    if (device && !device.onboardingComplete) forgetUnfinishedDevice(device);
-  }
+  const cancel = () => forgetUnfinishedDevice(actor.getSnapshot().context.device.unit_id);
   return {
     actor,
     cancel,

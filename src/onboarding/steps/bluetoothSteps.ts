@@ -10,8 +10,10 @@ import { getMqttEndpoint, getMqttEndpointPort } from '#/core/environment';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { sleep } from '#/core/time';
 import { connectionActions } from '#/devices/connectionsSlice';
 import { getDeviceById } from '#/devices/devicesSlice';
+import { ErrorCodes } from '#/devices/errorCodes';
 import { SSID_PREFIX } from '#/devices/ssidPrefix';
 import { getDeviceTimeZone } from '#/devices/timeZones/getDeviceTimeZone';
 import { i18n } from '#/i18n/i18n';
@@ -27,6 +29,7 @@ import {
 } from '../deviceAnswers';
 import { findDeviceNetwork } from '../deviceWifi';
 import type { OnboardingContext, OnboardingServices } from '../onboardingContext';
+import { onboardingTimes } from '../onboardingTimes';
 import type { Step } from './Step';
 
 /** Devices talk only to an app that knows it. */
@@ -71,12 +74,21 @@ export const setAndGetProofOfPossession: Step = async (context) => {
   }
 };
 
+/** A device that connects and then says nothing must not hold up the set-up of every other one. */
+const inTime = <Answer>(answer: Promise<Answer>): Promise<Answer> =>
+  Promise.race([
+    answer,
+    sleep(onboardingTimes.bluetoothAnswer).then(() => {
+      throw new Error(ErrorCodes.DEVICE_TIMEOUT);
+    }),
+  ]);
+
 /** Absent when the device says nothing about itself. */
 export const getDeviceIdent: Step<DeviceIdent | undefined> = async () =>
-  identAnswerSchema.parse(JSON.parse(await espIdf.sendCustomData('pmr-id', 'identify'))).ident;
+  identAnswerSchema.parse(JSON.parse(await inTime(espIdf.sendCustomData('pmr-id', 'identify')))).ident;
 
 export const scanNetworks: Step<SeenNetwork[]> = async () =>
-  networkListSchema.parse(await espIdf.scanNetworks());
+  networkListSchema.parse(await inTime(espIdf.scanNetworks()));
 
 /** Hands the device its keys. The home network follows on a way of its own. */
 export const provisionCustomData: Step = async ({ accessToken, aesKey }) => {
@@ -87,7 +99,7 @@ export const provisionCustomData: Step = async ({ accessToken, aesKey }) => {
     aes_key: aesKey,
     timezone: getDeviceTimeZone(),
   };
-  await espIdf.sendCustomData('pmr-data', JSON.stringify(data));
+  await inTime(espIdf.sendCustomData('pmr-data', JSON.stringify(data)));
 };
 
 /** Sends the device to the home network, and does not wait until it is there. */
