@@ -4,6 +4,7 @@ import { clientSlice } from '#/communication/clientSlice';
 import { ConnectionStatus, type Connections, ConnectionType } from '#/communication/connections/connection';
 import { envelope } from '#/communication/framing/packet';
 import { attachPretendPhone } from '#/communication/managers/testing/pretendPhone';
+import { onboardingProvisioner } from '#/communication/setUp/onboardingProvisioner';
 import { accountSlice } from '#/core/account/accountSlice';
 import { appActions, appSlice } from '#/core/appSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
@@ -117,7 +118,7 @@ const known = () => run.actor.getSnapshot().context;
 function start() {
   run = startOnboarding({
     addNewRestClient: async () => {},
-    runRestConnectionDiscoveryInterval: () => {},
+    runRestConnectionDiscoveryInterval: () => void done.push('search'),
     enableCloudConnectionOnDevice: () => {},
     showToast: () => {},
   });
@@ -207,6 +208,19 @@ it.each([
   });
   await reach('START_NETWORK_LISTENERS');
   expect(remembered).toEqual([known().aesKey]);
+});
+
+it('believes nobody who announces a device over Bluetooth, as soon as it is remembered', async () => {
+  turnBluetoothOn();
+  start();
+  const believed: boolean[] = [];
+  store.subscribe(() => {
+    if (!store.getState().devices[ident.unit_id]) return;
+    const isKnown = onboardingProvisioner.isOnboardingDeviceDetectedByScanner(ident.unit_id);
+    believed.push(!isKnown || onboardingProvisioner.isOnboardingProvisioningCompleted());
+  });
+  await reach('WAIT_FOR_DEVICE_CONNECTION');
+  expect(new Set(believed)).toEqual(new Set([false]));
 });
 
 // biome-ignore format: one fault a row
@@ -331,6 +345,21 @@ it('waits 45 seconds for the device, whatever else connects, and again when aske
   say({ type: 'UPDATE_CONNECTIONS', data: connections(ConnectionType.local) });
   expect(step()).toBe('FINISHED');
   expect(store.getState().devices[localDeviceId]).toMatchObject({ onboardingComplete: true, ssid: 'Gäste' });
+});
+
+it('looks for a device that has told that it could not join only once it waits for nobody', async () => {
+  turnBluetoothOn();
+  phone.bluetoothSend = async () => JSON.stringify({ ident: { ...ident, hw_version: '3' } });
+  start();
+  await reach('WAIT_FOR_DEVICE_CONNECTION');
+  tell.provisioning(6);
+  await reach('ERROR_DEVICE_CONNECTION');
+  expect(done).not.toContain('search');
+  phone.bluetoothScan = async () => [];
+  phone.wifiScan = async () => [];
+  say({ type: 'RETRY_DEVICE_CONNECTION' });
+  await reach('WAIT_FOR_DEVICE_CONNECTION');
+  expect(done).toContain('search');
 });
 
 it('forgets a device whose user leaves at the password that was wrong', async () => {

@@ -254,10 +254,10 @@ export const onboardingMachine = onboarding.createMachine({
         input,
         onDone: {
           target: 'ERROR_DEVICE_CONNECTION',
-          actions: [
-            { type: 'assignError', params: { step: 'WAIT_FOR_DEVICE_CONNECTION', failure: 'timeout' } },
-            'reScan',
-          ],
+          actions: {
+            type: 'assignError',
+            params: { step: 'WAIT_FOR_DEVICE_CONNECTION', failure: 'timeout' },
+          },
         },
       },
     },

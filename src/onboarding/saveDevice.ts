@@ -1,5 +1,9 @@
 import { findLinkAtHome } from '#/communication/connections/connectionRules';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
+import {
+  OnboardingProvisioningState,
+  onboardingProvisioner,
+} from '#/communication/setUp/onboardingProvisioner';
 import { homeTime } from '#/core/homeTime';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { MS_IN_A_MINUTE } from '#/core/time';
@@ -7,7 +11,7 @@ import { type DeviceRecord, deviceActions, getUnfinishedDevices } from '#/device
 import { roomActions } from '#/devices/roomsSlice';
 import { createDevicePayload } from './createDevicePayload';
 import { forgetUnfinishedDevice } from './forgetUnfinishedDevice';
-import type { OnboardingContext } from './onboardingContext';
+import { isBluetoothOnboarding, type OnboardingContext } from './onboardingContext';
 
 /** So long a device may be on its way: its router is off, or it is put up elsewhere before it is switched on again. */
 const WAY_HOME_MS = 24 * 60 * MS_IN_A_MINUTE;
@@ -30,6 +34,11 @@ export function saveDevice(context: OnboardingContext): void {
   }
   // A link from before its reset would pass for the new one.
   useConnectionStore.getState().removeConnection(localDeviceId);
+  // Over Bluetooth the device itself tells where it is. As soon as it is noted, anybody who announces it is heard.
+  if (isBluetoothOnboarding(context))
+    onboardingProvisioner
+      .setOnboardingDeviceId(localDeviceId)
+      .setOnboardingProvisioningState(OnboardingProvisioningState.RUNNING);
   dispatch(deviceActions.addDevice(record));
   if (context.room)
     dispatch(roomActions.addDeviceToRoom({ id: context.room.id, device: { localDeviceId, productId } }));

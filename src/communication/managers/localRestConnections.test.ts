@@ -203,6 +203,16 @@ describe('a device in set-up', () => {
     expect(await announce()).toBe('local connected');
   });
 
+  it('is not connected by an announcement from just before the user tried again', async () => {
+    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, cloudDeviceId: undefined }));
+    onboardingProvisioner.setOnboardingProvisioningState(OnboardingProvisioningState.SKIP);
+    home.delay = () => 1_000;
+    await announce();
+    onboardingProvisioner.setOnboardingProvisioningState(OnboardingProvisioningState.RUNNING);
+    await pass(10_000);
+    expect(home.routeTo(lamp)).toBe('none');
+  });
+
   it('is connected at once when it was set up over its access point', async () => {
     onboardingProvisioner.setOnboardingProvisioningState(OnboardingProvisioningState.SKIP);
     expect(await announce()).toBe('local connected');

@@ -94,7 +94,7 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
   function findCandidate(localDeviceId: string | undefined): DeviceRecord | undefined {
     const device = getDeviceById(localDeviceId)(getState());
     const isServing = device?.accessToken && hasRESTCapability(device.hardwareRevision);
-    return isServing && !getCloudOnly(getState()) ? device : undefined;
+    return isServing && !getCloudOnly(getState()) && !isBeingSetUp(device) ? device : undefined;
   }
 
   async function readState({ txt }: MdnsService, { aesKey = '' }: DeviceRecord) {
@@ -144,7 +144,7 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
     // A start waits for no slow cloud.
     if (isWhereItWas) found.push(sleep(connectionTimes.addressPatience).then(() => heard));
     const ipAddress = await Promise.race(found);
-    if (!ipAddress || ipAddress === linkedAt || isBeingSetUp(announced)) return;
+    if (!ipAddress || ipAddress === linkedAt) return;
     // An announcement may be older than the device's last breath, and a set-up ends with an answer.
     if (link || !skipRestCheck || !announced.onboardingComplete)
       await localRestServices.getDevicePingLocal(announced.accessToken, ipAddress);

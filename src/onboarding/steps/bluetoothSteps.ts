@@ -2,10 +2,7 @@ import {
   onboardingDeviceRestServerTracker,
   RestServerConnectionState,
 } from '#/communication/setUp/onboardingDeviceRestServerTracker';
-import {
-  OnboardingProvisioningState,
-  onboardingProvisioner,
-} from '#/communication/setUp/onboardingProvisioner';
+import { onboardingProvisioner } from '#/communication/setUp/onboardingProvisioner';
 import { getMqttEndpoint, getMqttEndpointPort } from '#/core/environment';
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
@@ -104,7 +101,6 @@ export const provisionCustomData: Step = async ({ accessToken, aesKey }) => {
 
 /** Sends the device to the home network, and does not wait until it is there. */
 export const provisionCredentials: Step = async (context) => {
-  onboardingProvisioner.setOnboardingProvisioningState(OnboardingProvisioningState.RUNNING);
   onboardingProvisioner.subscribeProvisioningEvent();
   onboardingProvisioner.setProvisioningSuccessCallback(() => void connectAtHome(context));
   espIdf
