@@ -6,8 +6,10 @@ import { isLoopback } from '../phone/hosts.ts';
 import { canPing } from '../phone/ping.ts';
 import { type Phone, type PhoneOptions, startPhone } from '../phone/startPhone.ts';
 import { HOME_PASSWORD } from '../simulated-home/air/air.ts';
+import { DataFile } from '../simulated-home/dataFile.ts';
+import { isProduct } from '../simulated-home/devices/products.ts';
 import type { Home } from '../simulated-home/home.ts';
-import { HOME_WIFI } from '../simulated-home/householdRecords.ts';
+import { HOME_WIFI, type Household } from '../simulated-home/householdRecords.ts';
 import { moveIn } from '../simulated-home/moveIn.ts';
 import { startHome } from '../simulated-home/startHome.ts';
 import { lineForHome } from './lineForHome.ts';
@@ -46,6 +48,17 @@ function readPosition(position: string | undefined): Partial<PhoneOptions> {
   throw new Error('--position takes two numbers of degrees, such as 48.14,11.58');
 }
 
+/** Products come and go with the code; what was stored before stays. */
+function checkProducts(data: string): void {
+  const file = join(data, 'home', 'household.json');
+  const { devices } = new DataFile<Pick<Household, 'devices'>>(file, () => ({ devices: [] })).value;
+  const stranger = devices.find(({ productId }) => !isProduct(productId));
+  if (stranger)
+    throw new Error(
+      `The folder ${data} holds a device of the unknown product ${stranger.productId}: move that folder away to start afresh`,
+    );
+}
+
 async function start(): Promise<() => Promise<void>> {
   const running: (Phone | Home)[] = [];
   const stop = async () => {
@@ -56,6 +69,7 @@ async function start(): Promise<() => Promise<void>> {
     const phones = wholeNumber('phones', options.phones, 1, 20);
     const port = wholeNumber('port', options.port, 1, 65_000);
     const place = readPosition(options.position);
+    checkProducts(options.data);
     say('Building the app …');
     await Promise.all([build({ logLevel: 'warn' }), writeContent()]);
     const folder = join(options.data, 'home');

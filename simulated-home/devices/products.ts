@@ -62,6 +62,8 @@ const products: Readonly<Record<string, Product>> = {
   },
 };
 
+export const isProduct = (productId: string): boolean => Object.hasOwn(products, productId);
+
 export function findProduct(productId: string): Product {
   const product = products[productId];
   if (!product) throw new Error(`No product "${productId}". There are: ${Object.keys(products).join(', ')}`);
