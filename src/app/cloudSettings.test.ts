@@ -162,6 +162,27 @@ it('undoes nothing on waking that others did while the phone was put away at onc
   expect(savedRooms()).toContain('Cellar');
 });
 
+it('takes an answer that it hears on waking for an old one', async () => {
+  const [one, other] = [await startAndLogIn(), await startAndLogIn()];
+  for (const phone of [one, other]) await untilCurrent(phone);
+  cloud.faults.add({ what: 'publishSettings', silent: true });
+  const read = one.cloudService.syncDataFromCloud;
+  const getTime = Date.now;
+  let clock: { mockRestore(): void } | undefined;
+  one.cloudService.syncDataFromCloud = async (token) => {
+    one.cloudService.syncDataFromCloud = read;
+    const answer = await read(token);
+    other.addRoom('Cellar');
+    await eventually(() => expect(savedRooms()).toContain('Cellar'));
+    clock = vi.spyOn(Date, 'now').mockImplementation(() => getTime() + 30_000);
+    return answer;
+  };
+  one.addRoom('Attic');
+  await eventually(() => expect(savedRooms()).toContain('Attic'));
+  clock?.mockRestore();
+  expect(savedRooms()).toContain('Cellar');
+});
+
 it('tells nobody its old home when it hears on waking that the cloud has taken a change', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   await untilCurrent(one);

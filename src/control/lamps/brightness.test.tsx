@@ -90,11 +90,14 @@ describe('one lamp', () => {
     expect(getChangedPresets(home)).toEqual([]);
   });
 
-  test('out of reach cannot be dimmed', async () => {
+  test('out of reach neither shines nor can be dimmed', async () => {
     const home = openTestControls();
-    home.addDevice('a', { brightness: { percentage: 50 } });
-    home.connect('a', { status: 'unreachable' });
+    home.addDevice('a', { status: 'on', mode: 'rgb', color: red, brightness: { percentage: 50 } });
     home.show(<BrightnessControl localDeviceId="a" />);
+    const isLit = () => slider.element().querySelector('stop[stop-color="#ff0000"]') !== null;
+    await expect.poll(isLit).toBe(true);
+    home.connect('a', { status: 'unreachable' });
+    await expect.poll(isLit).toBe(false);
     await press('PageUp');
     expect(home.takeSent()).toEqual([]);
     await expect.element(slider).toHaveAttribute('aria-disabled', 'true');
