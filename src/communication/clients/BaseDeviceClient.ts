@@ -158,6 +158,8 @@ export abstract class BaseDeviceClient implements DeviceClient {
   protected async order(message: DeviceMessage, options?: SendOptions, traceTag?: string): Promise<void> {
     const isRoutine = message.type === CommandType.ROUTINE;
     if (isRoutine && this.#orders.isOutdated(message)) return this.handleErrorResponse(OUTDATED, traceTag);
+    // The outcome may take seconds, while others still tell how the device was.
+    this.updateLatestSendCommandTimeStamp();
     if (isRoutine) this.updateUIStateFromRoutineCommand(message);
     else this.updateUIStateFromGenericCommand(message);
     const takeAnswer = isRoutine ? this.#expectRoutineAnswer(traceTag) : undefined;

@@ -94,6 +94,7 @@ it.each([
   );
   const sending = client.send(message);
   expect(states()).toEqual([{ ...message, ts: 1000 }]);
+  expect(client.getLatestSendCommandTimeStamp()).toBe(1000);
   await sending;
   expect(api.sendCommandToDedicatedEndpoint.mock.calls).toEqual([
     [{ device, ipAddress, message: { ...message, ts: 1000, ...extra }, options: { path: 'default' } }],

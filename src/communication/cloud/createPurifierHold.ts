@@ -1,14 +1,19 @@
 import { ageOf } from '#/core/time';
 import { applyClientEvent } from '../connections/applyClientEvent';
 import { useConnectionStore } from '../connections/connectionStore';
+import { ordersOf } from '../connections/ordersOf';
 import type { DeviceState } from '../messages/deviceState';
 
 const QUIET_MS = 2_000;
+/** One that tells of its air every second is never quiet. */
+const LONGEST_MS = 4_000;
 /** How long the cloud may still tell of the time before a command. */
 const COMMAND_MS = 3_000;
 
 interface HeldState {
   state: DeviceState;
+  /** When the first of these reports came. */
+  since: number;
   timer: ReturnType<typeof setTimeout>;
 }
 
@@ -19,43 +24,30 @@ interface HeldState {
 export function createPurifierHold() {
   const held = new Map<string, HeldState>();
 
-  const clientOf = (localDeviceId: string) =>
-    useConnectionStore.getState().getConnection(localDeviceId)?.client;
-
-  /** Milliseconds until reports can be trusted again. */
-  function commandRunsFor(localDeviceId: string): number {
-    const sentAt = clientOf(localDeviceId)?.getLatestSendCommandTimeStamp() ?? 0;
-    return sentAt ? Math.max(0, COMMAND_MS - ageOf(sentAt)) : 0;
-  }
-
-  function hold(localDeviceId: string, state: DeviceState, time: number, then: (id: string) => void): void {
+  function hold(localDeviceId: string, state: DeviceState, since: number, time: number): void {
     clearTimeout(held.get(localDeviceId)?.timer);
-    held.set(localDeviceId, { state, timer: setTimeout(() => then(localDeviceId), time) });
+    const timer = setTimeout(() => endBurst(localDeviceId, state, since), time);
+    held.set(localDeviceId, { state, since, timer });
   }
 
-  function endBurst(localDeviceId: string): void {
-    const state = held.get(localDeviceId)?.state ?? {};
-    const wait = commandRunsFor(localDeviceId);
-    if (wait > 0) {
-      hold(localDeviceId, state, wait, askAgain);
-    } else {
-      held.delete(localDeviceId);
+  function endBurst(localDeviceId: string, state: DeviceState, since: number): void {
+    const client = useConnectionStore.getState().getConnection(localDeviceId)?.client;
+    const sentAt = client?.getLatestSendCommandTimeStamp() ?? 0;
+    const wait = COMMAND_MS - ageOf(sentAt);
+    held.delete(localDeviceId);
+    if (wait > 0) hold(localDeviceId, state, since, wait);
+    // Some of it may be older than the command: only the device knows.
+    else if (since < sentAt + COMMAND_MS) void client?.request();
+    else {
+      const news = ordersOf(localDeviceId).getNews(state);
       // The device or its owner may have left meanwhile.
-      applyClientEvent({ type: 'update_device_state', payload: { localDeviceId, state } });
+      applyClientEvent({ type: 'update_device_state', payload: { localDeviceId, state: news } });
     }
   }
 
-  /** No report has followed the command, and the held one may be older: only the device knows. */
-  function askAgain(localDeviceId: string): void {
-    const client = clientOf(localDeviceId);
-    if (client && commandRunsFor(localDeviceId) === 0) {
-      held.delete(localDeviceId);
-      void client.request();
-    } else {
-      endBurst(localDeviceId);
-    }
-  }
-
-  return (localDeviceId: string, update: DeviceState): void =>
-    hold(localDeviceId, { ...held.get(localDeviceId)?.state, ...update }, QUIET_MS, endBurst);
+  return (localDeviceId: string, update: DeviceState): void => {
+    const { state, since = Date.now() } = held.get(localDeviceId) ?? {};
+    const time = Math.min(QUIET_MS, LONGEST_MS - ageOf(since));
+    hold(localDeviceId, { ...state, ...update }, since, time);
+  };
 }

@@ -161,8 +161,33 @@ describe('an air purifier', () => {
     expect(stateOf('a')).toBeUndefined();
   });
 
-  it('is asked for its state when a report may be older than the last command', () => {
+  it('that reports all the time changes its state every four seconds', () => {
     report({ p_level: 1 });
+    for (let second = 1; second < 4; second++) {
+      vi.advanceTimersByTime(1000);
+      report({ aqi_num: second });
+    }
+    vi.advanceTimersByTime(999);
+    expect(stateOf('a')).toBeUndefined();
+    vi.advanceTimersByTime(1);
+    expect(stateOf('a')).toEqual({ p_level: 1, aqi_num: 3 });
+  });
+
+  it('keeps on screen what its group is just being asked for', () => {
+    report({ p_level: 1, child_lock: 1 });
+    vi.advanceTimersByTime(1500);
+    void ordersOf('a').give({ p_level: 4 }, { carry: () => new Promise(() => {}) });
+    vi.advanceTimersByTime(500);
+    expect(stateOf('a')).toEqual({ child_lock: 1 });
+  });
+
+  it.each([
+    ['the only report', []],
+    ['one of two reports', [2500]],
+    ['one of many reports', [1000, 2000, 3000]],
+  ])('is asked for its state when %s may be older than the last command', (_, more) => {
+    report({ p_level: 1 });
+    for (const time of more) setTimeout(() => report({ aqi_num: time }), time);
     vi.advanceTimersByTime(1000);
     lastCommandAt = Date.now();
     vi.advanceTimersByTime(2999);
@@ -171,17 +196,10 @@ describe('an air purifier', () => {
     expect(request).toHaveBeenCalledOnce();
     vi.advanceTimersByTime(10_000);
     expect(stateOf('a')).toBeUndefined();
-  });
-
-  it('shows the report that follows a command, with what was held back', () => {
-    report({ p_level: 1, child_lock: 1 });
-    vi.advanceTimersByTime(1000);
-    lastCommandAt = Date.now();
-    vi.advanceTimersByTime(1500);
     report({ p_level: 4 });
     vi.advanceTimersByTime(2000);
-    expect(stateOf('a')).toEqual({ p_level: 4, child_lock: 1 });
-    expect(request).not.toHaveBeenCalled();
+    expect(stateOf('a')).toEqual({ p_level: 4 });
+    expect(request).toHaveBeenCalledOnce();
   });
 });
 
