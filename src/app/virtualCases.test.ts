@@ -86,6 +86,9 @@ function spoil(path: string, change: (answer: never) => unknown): () => void {
   };
 }
 
+const withoutLists = (settings: SettingsDocument): Partial<SettingsDocument> =>
+  mapEntries({ ...settings }, (part) => (Array.isArray(part) ? [] : part));
+
 /** He hears whether that has failed. */
 function removeBoth(): void {
   void his.run(() => his.saveAutomation('a0', () => undefined)).catch(() => {});
@@ -134,6 +137,67 @@ it.each<Case>([
     names('devices'),
     ['Lamp 0', 'Lamp 2', 'Lamp'],
   ],
+  [
+    'for a moment, the cloud has nothing for him who was away while she set up a lamp, and he changes something',
+    async () => {
+      rename(his, 0, 'Hall');
+      await pass(60_000);
+      home.putAway(his);
+      const { addDevice, updateDevice } = hers.deviceActions;
+      const lamp = { ...hers.store.getState().devices.lamp0!, localDeviceId: 'lamp3' };
+      tell(hers, addDevice(lamp), updateDevice({ localDeviceId: 'lamp3', name: 'Lamp 3' }));
+      rename(hers, 1, 'Bath');
+      await pass(60_000);
+      const mend = spoil('/settings', withoutLists);
+      his = await home.open('A');
+      await pass(5000);
+      rename(his, 2, 'Attic');
+      await pass(5000);
+      mend();
+    },
+    (home) => [names('rooms')(home), names('devices')(home)],
+    [
+      ['Hall', 'Bath', 'Attic'],
+      ['Lamp 0', 'Lamp 1', 'Lamp 2', 'Lamp 3'],
+    ],
+  ],
+  [
+    'the cloud has lost everything for good',
+    async () => {
+      rename(his, 0, 'Hall');
+      await pass(60_000);
+      home.cloud.write(withoutLists(home.cloud.shared.settings));
+      hers.reconnect();
+      await pass(150_000);
+      rename(hers, 1, 'Bath');
+    },
+    (home) => [names('rooms')(home), names('devices')(home)],
+    [
+      ['Hall', 'Bath', 'Room 2'],
+      ['Lamp 0', 'Lamp 1', 'Lamp 2'],
+    ],
+  ],
+  ...[false, true].map(
+    (isStrict): Case => [
+      `she removes all lamps while he is away, and the cloud ${isStrict ? 'forgets' : 'keeps'} the times`,
+      async () => {
+        home.cloud.isStrict = isStrict;
+        rename(his, 0, 'Hall');
+        await pass(60_000);
+        home.putAway(his);
+        const lamps = ['lamp0', 'lamp1', 'lamp2'];
+        tell(hers, ...lamps.map((localDeviceId) => hers.deviceActions.removeDevice({ localDeviceId })));
+        await pass(60_000);
+        home.putAway(hers);
+        his = await home.open('A');
+        await pass(150_000);
+        rename(his, 1, 'Bath');
+        await pass(60_000);
+      },
+      names('devices'),
+      [],
+    ],
+  ),
   [
     'for a minute, the cloud lacks the effects, and he changes one',
     async () => {

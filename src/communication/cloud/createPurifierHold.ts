@@ -9,6 +9,8 @@ const QUIET_MS = 2_000;
 const LONGEST_MS = 4_000;
 /** How long the cloud may still tell of the time before a command. */
 const COMMAND_MS = 3_000;
+/** How long it mostly does. */
+const LAG_MS = 1_000;
 
 interface HeldState {
   state: DeviceState;
@@ -37,7 +39,7 @@ export function createPurifierHold() {
     held.delete(localDeviceId);
     if (wait > 0) hold(localDeviceId, state, since, wait);
     // Some of it may be older than the command: only the device knows.
-    else if (since < sentAt + COMMAND_MS) void client?.request();
+    else if (ageOf(since) + LAG_MS > ageOf(sentAt)) void client?.request();
     else {
       const news = ordersOf(localDeviceId).getNews(state);
       // The device or its owner may have left meanwhile.

@@ -173,6 +173,19 @@ describe('an air purifier', () => {
     expect(stateOf('a')).toEqual({ p_level: 1, aqi_num: 3 });
   });
 
+  it.each([
+    ['since a command', 0],
+    ['since a command, after which the phone’s clock was set back', 3_600_000],
+  ])('shows what was done to it %s, and is asked for nothing', (_, setBack) => {
+    lastCommandAt = Date.now();
+    vi.advanceTimersByTime(1500);
+    vi.setSystemTime(Date.now() - setBack);
+    report({ child_lock: 1 });
+    vi.advanceTimersByTime(2000);
+    expect(stateOf('a')).toEqual({ child_lock: 1 });
+    expect(request).not.toHaveBeenCalled();
+  });
+
   it('keeps on screen what its group is just being asked for', () => {
     report({ p_level: 1, child_lock: 1 });
     vi.advanceTimersByTime(1500);

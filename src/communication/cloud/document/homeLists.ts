@@ -20,6 +20,8 @@ export interface ListRules extends PartRules {
   key: string;
   /** The fields that users choose, if not all. What is reported goes to the cloud with their next change. */
   chosen?: readonly string[];
+  /** Fields that nobody takes off a record that stays. */
+  lasting?: readonly string[];
   /** Whoever writes these last is right: their changes carry no time. */
   untimed?: readonly string[];
   /** The ids are small numbers, by which devices know the records: two phones may give the same one away. */
@@ -36,6 +38,8 @@ export const homeLists: Record<ListName, ListRules> = {
     entries: ['routinesRequireUpdate'],
     together: [['routineInfoList', 'routineInfoUpdatedAt']],
     unguarded: ['updatedAt', 'onBoardingError', 'debugId'],
+    // Without them no phone reaches the device at home.
+    lasting: ['aesKey', 'accessToken'],
     chosen: [
       'name',
       // By it the others reach the device, and automations name it.

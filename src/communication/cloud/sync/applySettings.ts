@@ -3,7 +3,6 @@ import { getAccountToken } from '#/core/account/accountSlice';
 import { appActions } from '#/core/appSlice';
 import type { ListTimes, RecordTimes } from '#/core/changeTimes';
 import { mapEntries } from '#/core/mapEntries';
-import { ownEntry } from '#/core/ownEntry';
 import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
@@ -12,7 +11,6 @@ import {
   type DeviceRecord,
   deviceActions,
   getDeviceList,
-  getDevices,
   getUnfinishedDevices,
 } from '#/devices/devicesSlice';
 import {
@@ -101,9 +99,7 @@ function applyDevices(
   const state = getState();
   const mine = getDeviceList(state);
   const inCloud = byId('devices', list);
-  const known = getDevices(state);
-  const theirs = list.map((device) => withKeys(device, ownEntry(known, device.localDeviceId)));
-  const { records } = receiveList('devices', { theirs, mine, times, askedAt });
+  const { records } = receiveList('devices', { theirs: list, mine, times, askedAt });
   // The cloud has yet to hear of those whose set-up has ended without it.
   const missing = mine.filter(
     ({ onBoardingError, localDeviceId }) => onBoardingError && !inCloud.has(localDeviceId),
@@ -128,13 +124,6 @@ function applyDevices(
   dispatch(setDevices(devices));
   for (const { localDeviceId } of mine) if (!Object.hasOwn(devices, localDeviceId)) forget(localDeviceId);
 }
-
-/** Nobody takes the keys off a device that stays: without them no phone reaches it at home. */
-const withKeys = (device: DeviceRecord, mine?: DeviceRecord): DeviceRecord => ({
-  ...device,
-  aesKey: device.aesKey || mine?.aesKey,
-  accessToken: device.accessToken || mine?.accessToken,
-});
 
 /** Another phone has removed the device, and told it whatever there was to tell. */
 function forget(localDeviceId: string): void {

@@ -120,8 +120,9 @@ function joinRecord<R extends object>(rules: ListRules, list: Given<R>, versions
 
   if (own && other) {
     const lacking = [...later, ...untimed];
+    const emptied = (rules.lasting ?? []).filter((field) => !other[field as keyof R]);
     const take = (joined: R, part: string) => withPart(joined, part, partsOf(rules, own)[part]);
-    return { record: lacking.reduce(take, other), times, lacking };
+    return { record: [...lacking, ...emptied].reduce(take, other), times, lacking };
   }
   if (own && later.some((part) => isChosen(rules, part)))
     return { record: own, times, lacking: [WHOLE, ...later] };

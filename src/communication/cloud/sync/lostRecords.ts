@@ -14,11 +14,27 @@ import { getSettingsSync, MEMORY_MS } from './settingsSyncSlice';
 
 /*
  * Phones tell what they remove. A cloud that keeps the times of that, and all the same lacks more records than somebody
- * may have removed who knows none, has lost them, be it for a moment: its database is empty, or a list ends early. Nobody
- * may take the rest for the whole home and save it, or the devices' keys would be gone.
+ * may have removed who knows none, has lost them: its database is being moved, or a list ends early. Mostly that is over
+ * with the next answer. So this one counts as a failed read, and nobody takes the rest for the whole home and saves it:
+ * the devices' keys would be gone. If the cloud stands by it, this phone gives back what it has.
  */
 
 const FEW = 2;
+const DOUBT_MS = 2 * MS_IN_A_MINUTE;
+
+/** Since when the cloud has answered so, and when it did so last. */
+const doubts = new Map<string, { since: number; last: number }>();
+
+/** Fails for a list that is too short, until the cloud has stood by it for a while. */
+function doubt(what: 'settings' | 'effects', isShort: boolean): void {
+  const { since, last } = doubts.get(what) ?? { since: 0, last: 0 };
+  if (!isShort) return void doubts.delete(what);
+  const now = Date.now();
+  // Nobody has asked while the phone was asleep.
+  const first = ageOf(last) < DOUBT_MS ? since : now;
+  doubts.set(what, { since: first, last: now });
+  if (ageOf(first) < DOUBT_MS) throw new Error(`The cloud answered without a part of the ${what}`);
+}
 
 /** Whether the record must have come from the cloud or reached it. */
 export function isSaved(name: KeptName, record: object): boolean {
@@ -43,43 +59,41 @@ function findLost(
   });
 }
 
-/** The cloud's answer about the settings. If it has lost the home or a good part of it, this phone's stands in. */
+/** The cloud's answer about the settings, with what it has lost for good. */
 export function restoreLost(accountToken: string, answer: Record<string, unknown>): Record<string, unknown> {
   const state = getState();
   const { keepsTimes, readAt } = getSettingsSync(state);
+  const { times, ...configuration } = isRecord(answer.configuration) ? answer.configuration : {};
   const isOurs = getAccountToken(state) === accountToken;
   // After so long, others may have forgotten what they have removed.
-  if (!isOurs || !keepsTimes || ageOf(readAt) > MEMORY_MS) return answer;
+  if (!isOurs || !(times || keepsTimes) || ageOf(readAt) > MEMORY_MS) return answer;
 
   const mine = completeSettings(
     accountToken,
     mapEntries(homeLists, ({ select }) => select(state)) as SettingsPart,
   );
-  const told = readTimes(isRecord(answer.configuration) ? answer.configuration.times : undefined);
+  const told = readTimes(times);
   const lists = listNames.flatMap((name) => {
     const theirs = answer[name];
     return Array.isArray(theirs)
       ? { name, theirs, lost: findLost(name, theirs, mine[name]!, told[name]) }
       : [];
   });
-  const isEmpty = lists.every(({ theirs }) => theirs.length === 0);
-  const isShort = lists.some(({ name, lost }) => name === 'devices' && lost.length > FEW);
-  if (!isEmpty && !isShort) return answer;
-  return {
-    ...answer,
-    ...Object.fromEntries(lists.map(({ name, theirs, lost }) => [name, putBack(theirs, lost)])),
-  };
+  const isEmpty =
+    lists.every(({ theirs }) => theirs.length === 0) && lists.some(({ lost }) => lost.length > 0);
+  const lacksDevices = lists.some(({ name, lost }) => name === 'devices' && lost.length > FEW);
+  const isShort = isEmpty || (Boolean(times) && lacksDevices);
+  doubt('settings', isShort);
+  if (!isShort) return answer;
+  const whole = lists.map(({ name, theirs, lost }) => [name, putBack(theirs, lost)]);
+  // Its times may be those of changes that this phone has never seen.
+  return { ...answer, configuration, ...Object.fromEntries(whole) };
 }
 
-const DOUBT_MS = 2 * MS_IN_A_MINUTE;
-let doubtedSince = 0;
-
-/** Fails for a list that has lost some effects. If the cloud goes on to say so, their maker has withdrawn them. */
+/** Fails for a list that has lost some effects. If the cloud stands by it, their maker has withdrawn them. */
 export function doubtEffects(list: readonly unknown[]): void {
   const state = getState();
   // Those of the phone's last user are nobody's.
   const lost = holdsSavedEffects(state) ? findLost('effects', list, getAllEffects(state)) : [];
-  doubtedSince = lost.length > FEW ? doubtedSince || Date.now() : 0;
-  if (doubtedSince && ageOf(doubtedSince) < DOUBT_MS)
-    throw new Error('The cloud answered without a part of the effects');
+  doubt('effects', lost.length > FEW);
 }
