@@ -183,6 +183,22 @@ it.each([
   },
 );
 
+it('a phone that logs in while the cloud has lost the home for a moment saves nothing over it', async () => {
+  const phone = await startAndLogIn();
+  phone.addRoom('Cellar');
+  await eventually(() => expect(saved().rooms.at(-1)).toMatchObject({ name: 'Cellar' }));
+  const { devices, configuration } = structuredClone(saved());
+  cloud.faults.add({ what: 'GET /settings', status: 200, body: { devices: [], configuration } });
+  const newcomer = await startAndLogIn();
+  newcomer.addRoom('Attic');
+  await pause();
+  expect(saved().devices).toEqual(devices);
+  cloud.faults.clear();
+  await eventually(() => expect(saved().rooms.at(-1)).toMatchObject({ name: 'Attic' }));
+  expect(saved().devices).toEqual(devices);
+  expect(newcomer.devices()).toHaveLength(devices.length);
+});
+
 it('a phone that was told only a part after its login keeps the rest in the cloud', async () => {
   const devices = keysOf(saved());
   cloud.faults.add({ what: 'GET /settings', status: 200, body: { rooms: [] } });

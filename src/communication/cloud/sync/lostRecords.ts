@@ -6,7 +6,7 @@ import { ownEntry } from '#/core/ownEntry';
 import { getState } from '#/core/store/storeAccess';
 import { ageOf, MS_IN_A_MINUTE } from '#/core/time';
 import { getAllEffects, holdsSavedEffects } from '#/devices/effects/effectsSlice';
-import { homeLists, type KeptName, listNames, WHOLE } from '../document/homeLists';
+import { homeLists, type KeptName, listNames, type Times, WHOLE } from '../document/homeLists';
 import type { SettingsPart } from '../document/settingsDocument';
 import { completeSettings, idOf, type Placed, placesOf, putBack } from '../document/settingsRecords';
 import { readTimes } from './readTimes';
@@ -59,33 +59,39 @@ function findLost(
   });
 }
 
+/** Whether the times tell of any record that nobody has removed. */
+const tellOfRecords = (times: Times): boolean =>
+  listNames.some((name) =>
+    Object.values(times[name] ?? {}).some((record) => !isGone(record, record.removed)),
+  );
+
 /** The cloud's answer about the settings, with what it has lost for good. */
 export function restoreLost(accountToken: string, answer: Record<string, unknown>): Record<string, unknown> {
   const state = getState();
+  if (getAccountToken(state) !== accountToken) return answer;
   const { keepsTimes, readAt } = getSettingsSync(state);
   const { times, ...configuration } = isRecord(answer.configuration) ? answer.configuration : {};
-  const isOurs = getAccountToken(state) === accountToken;
+  const told = readTimes(times);
+  const lists = listNames.flatMap((name) => {
+    const theirs = answer[name];
+    return Array.isArray(theirs) ? { name, theirs } : [];
+  });
+  const isEmpty = lists.every(({ theirs }) => theirs.length === 0);
+  // This phone has yet to see the home.
+  if (readAt === 0) doubt('settings', isEmpty && tellOfRecords(told));
   // After so long, others may have forgotten what they have removed.
-  if (!isOurs || !(times || keepsTimes) || ageOf(readAt) > MEMORY_MS) return answer;
+  if (ageOf(readAt) > MEMORY_MS || !(times || keepsTimes)) return answer;
 
   const mine = completeSettings(
     accountToken,
     mapEntries(homeLists, ({ select }) => select(state)) as SettingsPart,
   );
-  const told = readTimes(times);
-  const lists = listNames.flatMap((name) => {
-    const theirs = answer[name];
-    return Array.isArray(theirs)
-      ? { name, theirs, lost: findLost(name, theirs, mine[name]!, told[name]) }
-      : [];
-  });
-  const isEmpty =
-    lists.every(({ theirs }) => theirs.length === 0) && lists.some(({ lost }) => lost.length > 0);
-  const lacksDevices = lists.some(({ name, lost }) => name === 'devices' && lost.length > FEW);
-  const isShort = isEmpty || (Boolean(times) && lacksDevices);
+  const lost = lists.map(({ name, theirs }) => findLost(name, theirs, mine[name]!, told[name]));
+  const lostDevices = lost[lists.findIndex(({ name }) => name === 'devices')]!;
+  const isShort = isEmpty ? lost.flat().length > 0 : Boolean(times) && lostDevices.length > FEW;
   doubt('settings', isShort);
   if (!isShort) return answer;
-  const whole = lists.map(({ name, theirs, lost }) => [name, putBack(theirs, lost)]);
+  const whole = lists.map(({ name, theirs }, index) => [name, putBack(theirs, lost[index])]);
   // Its times may be those of changes that this phone has never seen.
   return { ...answer, configuration, ...Object.fromEntries(whole) };
 }
