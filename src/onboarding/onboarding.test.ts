@@ -347,14 +347,17 @@ it('waits 45 seconds for the device, whatever else connects, and again when aske
   expect(store.getState().devices[localDeviceId]).toMatchObject({ onboardingComplete: true, ssid: 'Gäste' });
 });
 
-it('looks for a device that has told that it could not join only once it waits for nobody', async () => {
+it.each([
+  ['has told that it could not join only once it waits for nobody', 6, []],
+  ['may be slow as soon as its time is over', 3, ['search']],
+])('looks for a device that %s', async (_, told, searches) => {
   turnBluetoothOn();
   phone.bluetoothSend = async () => JSON.stringify({ ident: { ...ident, hw_version: '3' } });
   start();
   await reach('WAIT_FOR_DEVICE_CONNECTION');
-  tell.provisioning(6);
+  tell.provisioning(told);
   await reach('ERROR_DEVICE_CONNECTION');
-  expect(done).not.toContain('search');
+  expect(done.filter((each) => each === 'search')).toEqual(searches);
   phone.bluetoothScan = async () => [];
   phone.wifiScan = async () => [];
   say({ type: 'RETRY_DEVICE_CONNECTION' });
