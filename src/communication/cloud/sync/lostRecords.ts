@@ -4,7 +4,7 @@ import { isRecord } from '#/core/isRecord';
 import { mapEntries } from '#/core/mapEntries';
 import { ownEntry } from '#/core/ownEntry';
 import { getState } from '#/core/store/storeAccess';
-import { ageOf, MS_IN_A_MINUTE } from '#/core/time';
+import { ageOf, LONGEST_PAUSE, MS_IN_A_MINUTE } from '#/core/time';
 import { getAllEffects, holdsSavedEffects } from '#/devices/effects/effectsSlice';
 import { homeLists, type KeptName, listNames, type Times, WHOLE } from '../document/homeLists';
 import type { SettingsPart } from '../document/settingsDocument';
@@ -20,20 +20,22 @@ import { getSettingsSync, MEMORY_MS } from './settingsSyncSlice';
  */
 
 const FEW = 2;
-const DOUBT_MS = 2 * MS_IN_A_MINUTE;
+
+/** So long the cloud has to stand by its answer. With the effects, what it lacks is lost then. */
+const patience = { settings: MS_IN_A_MINUTE / 2, effects: 2 * MS_IN_A_MINUTE };
 
 /** Since when the cloud has answered so, and when it did so last. */
 const doubts = new Map<string, { since: number; last: number }>();
 
-/** Fails for a list that is too short, until the cloud has stood by it for a while. */
-function doubt(what: 'settings' | 'effects', isShort: boolean): void {
+/** Fails for a list that is too short, until the cloud has stood by it. */
+function doubt(what: keyof typeof patience, isShort: boolean): void {
   const { since, last } = doubts.get(what) ?? { since: 0, last: 0 };
   if (!isShort) return void doubts.delete(what);
   const now = Date.now();
   // Nobody has asked while the phone was asleep.
-  const first = ageOf(last) < DOUBT_MS ? since : now;
+  const first = ageOf(last) < 2 * LONGEST_PAUSE ? since : now;
   doubts.set(what, { since: first, last: now });
-  if (ageOf(first) < DOUBT_MS) throw new Error(`The cloud answered without a part of the ${what}`);
+  if (ageOf(first) < patience[what]) throw new Error(`The cloud answered without a part of the ${what}`);
 }
 
 /** Whether the record must have come from the cloud or reached it. */
