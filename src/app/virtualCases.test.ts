@@ -177,6 +177,29 @@ it.each<Case>([
       ['Lamp 0', 'Lamp 1', 'Lamp 2'],
     ],
   ],
+  [
+    'the cloud goes back to how it was before she set up three lamps, and renamed a room',
+    async () => {
+      rename(his, 0, 'Hall');
+      await pass(60_000);
+      const backup = structuredClone(home.cloud.shared.settings);
+      const { addDevice, updateDevice } = hers.deviceActions;
+      for (const localDeviceId of ['lamp3', 'lamp4', 'lamp5']) {
+        const lamp = { ...hers.store.getState().devices.lamp0!, localDeviceId };
+        tell(hers, addDevice(lamp), updateDevice({ localDeviceId, name: localDeviceId }));
+      }
+      rename(hers, 1, 'Bath');
+      await pass(60_000);
+      home.cloud.write(backup);
+      his.reconnect();
+      await pass(30_000);
+    },
+    (home) => [names('rooms')(home), names('devices')(home)],
+    [
+      ['Hall', 'Bath', 'Room 2'],
+      ['Lamp 0', 'Lamp 1', 'Lamp 2', 'lamp3', 'lamp4', 'lamp5'],
+    ],
+  ],
   ...[false, true].map(
     (isStrict): Case => [
       `she removes all lamps while he is away, and the cloud ${isStrict ? 'forgets' : 'keeps'} the times`,
