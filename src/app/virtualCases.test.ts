@@ -72,7 +72,7 @@ function treatSavedApart(treat: (save: () => Promise<HttpAnswer>) => Promise<Htt
   };
 }
 
-/** What the cloud answers to such a question, until somebody is well again: the function that this returns. */
+/** The cloud answers such a question otherwise, until the function that this returns is called. */
 function spoil(path: string, change: (answer: never) => unknown): () => void {
   const { answer } = home.cloud;
   home.cloud.answer = async (who, request) => {
