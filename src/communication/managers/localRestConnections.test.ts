@@ -100,6 +100,16 @@ describe('an announcement of a device that is linked', () => {
     stranger.isAnnounced = true;
   });
 
+  /** The cloud can't tell where the lamp is, and a stranger keeps it from answering. */
+  async function letStrangerIn() {
+    lamp.isFrozen = true;
+    void getConnection(lamp.id)?.client?.ping();
+    await pass(15_000);
+    home.announce(stranger, lamp.id);
+    await pass(3_000);
+    expect(addressOf(lamp)).toBe(stranger.address);
+  }
+
   it('by a stranger changes nothing', async () => {
     home.announce(stranger, lamp.id);
     await pass(3_000);
@@ -119,12 +129,7 @@ describe('an announcement of a device that is linked', () => {
 
   it('brings the cloud in for one that a stranger keeps from answering, as soon as it can', async () => {
     home.cloud.isUp = false;
-    lamp.isFrozen = true;
-    void getConnection(lamp.id)?.client?.ping();
-    await pass(15_000);
-    home.announce(stranger, lamp.id);
-    await pass(3_000);
-    expect(addressOf(lamp)).toBe(stranger.address);
+    await letStrangerIn();
     home.cloud.isUp = true;
     await pass(30_000);
     expect(home.routeTo(lamp)).toBe('cloud connected');
@@ -136,12 +141,7 @@ describe('an announcement of a device that is linked', () => {
   it('has nobody asked where it is while the app is hidden', async () => {
     home.cloud.refusal = { what: '/devices', status: 500 };
     const asked = () => home.cloud.questions.filter((question) => question.endsWith('/devices')).length;
-    lamp.isFrozen = true;
-    void getConnection(lamp.id)?.client?.ping();
-    await pass(15_000);
-    home.announce(stranger, lamp.id);
-    await pass(3_000);
-    expect(addressOf(lamp)).toBe(stranger.address);
+    await letStrangerIn();
     Object.assign(document, { visibilityState: 'hidden' });
     const before = asked();
     await pass(60_000);
