@@ -46,6 +46,8 @@ const report = (phone: VirtualPhone, localDeviceId: string) =>
   tell(phone, phone.deviceActions.updateDevice({ localDeviceId, openSlotCount: Date.now() }));
 const make = (phone: VirtualPhone, id: number, name: string) =>
   tell(phone, phone.routineActions.addRoutine(routine(id, name, 'lamp0')));
+const makeEffect = ({ run, name: label, findFreeNumber, changeEffects }: VirtualPhone) =>
+  run(() => changeEffects(() => ({ id: findFreeNumber('effects'), label, colors: [], commands: label })));
 function move(phone: VirtualPhone, from: number, to: number) {
   const { removeDeviceFromRoom, addDeviceToRoom } = phone.roomActions;
   const device = roomOf(phone, from).devices[0]!;
@@ -221,6 +223,20 @@ it.each<Case>([
       [],
     ],
   ),
+  [
+    'another client removes the automations, of which alone the home consists',
+    async () => {
+      const { settings } = home.cloud.shared;
+      home.cloud.write({ ...withoutLists(settings), automations: settings.automations });
+      his.reconnect();
+      await pass(10_000);
+      tell(his, his.appActions.setIsAlexaLinked(true));
+      await pass(60_000);
+      home.cloud.write({ automations: [] });
+    },
+    names('automations'),
+    [],
+  ],
   [
     'for a minute, the cloud lacks the effects, and he changes one',
     async () => {
@@ -433,11 +449,7 @@ it.each<Case>([
     async () => {
       const random = createRandom(334);
       home.cloud.way = () => 5000 * random();
-      for (const phone of [his, hers, await home.open('C')]) {
-        const { name: label, findFreeNumber } = phone;
-        const make = () => ({ id: findFreeNumber('effects'), label, colors: [], commands: label });
-        void phone.run(() => phone.changeEffects(make));
-      }
+      for (const phone of [his, hers, await home.open('C')]) void makeEffect(phone);
       await pass(120_000);
     },
     (home) => (fieldOf('effects', 'label')(home) as string[]).sort(),
@@ -577,26 +589,20 @@ it('shows on all phones what the cloud takes after nobody has waited for it any 
 it('keeps the effects that two make in the same moment, although both put their phones away at once', async () => {
   const random = createRandom(1);
   home.cloud.way = () => 1500 * random();
-  for (const phone of [his, hers]) {
-    const { name: label, findFreeNumber } = phone;
-    const make = () => ({ id: findFreeNumber('effects'), label, colors: [], commands: label });
-    void phone.run(() => phone.changeEffects(make)).then(() => home.putAway(phone));
-  }
+  for (const phone of [his, hers]) void makeEffect(phone).then(() => home.putAway(phone));
   await pass(60_000);
   expect(home.cloud.shared.effects.map(({ label }) => label)).toEqual(expect.arrayContaining(['A', 'B']));
 });
 
 it('tells him that his effect is not saved if the cloud goes away while that looks for another number', async () => {
-  const make = ({ run, name: label, findFreeNumber, changeEffects }: VirtualPhone) =>
-    run(() => changeEffects(() => ({ id: findFreeNumber('effects'), label, colors: [], commands: label })));
   home.cloud.setMood('A', { saving: 2000 });
   let outcome: unknown;
-  make(his).then(
+  makeEffect(his).then(
     () => (outcome = 'saved'),
     () => (outcome = 'failed'),
   );
   await pass(10);
-  void make(hers);
+  void makeEffect(hers);
   await pass(1000);
   const answer = home.cloud.answer.bind(home.cloud);
   home.cloud.answer = async (who, request) => {
@@ -632,4 +638,56 @@ it('looks once more if he hears of her change while he waits for an answer that 
   home.cloud.setMood('A', { reading: 100 });
   await pass(60_000);
   expect(roomOf(his, 0).name).toBe('Hall');
+});
+
+async function removeEffects(): Promise<void> {
+  for (const { id } of home.cloud.shared.effects) void hers.run(() => hers.changeEffects(() => id));
+  await pass(60_000);
+}
+
+it.each<[what: string, live: () => unknown]>([
+  [
+    'while his phone heard nothing',
+    async () => {
+      his.channel.isDead = true;
+      await removeEffects();
+    },
+  ],
+  [
+    'and the cloud forgets the times',
+    async () => {
+      home.cloud.isStrict = true;
+      his.channel.isDead = true;
+      await removeEffects();
+    },
+  ],
+  [
+    'longer ago than anybody remembers',
+    async () => {
+      home.putAway(his);
+      await removeEffects();
+      for (const phone of [hers, await home.open('C')]) home.putAway(phone);
+      await pass(70 * 24 * HOUR_MS);
+      his = await home.open('A');
+    },
+  ],
+])('lets him make an effect at once after she has removed all others %s', async (_, live) => {
+  await live();
+  void makeEffect(his).catch(() => {});
+  await pass(1000);
+  expect(his.store.getState().effects.list.map(({ label }) => label)).toEqual(['A']);
+});
+
+it('serves him who begins to wait while the first good answer after a failure is on its way', async () => {
+  await pass(60_000);
+  home.cloud.setMood('A', { reading: 1000 });
+  const mend = spoil('/settings', () => 'nonsense');
+  his.run(() => his.homeExchange.run().catch(() => {}));
+  await pass(1500);
+  mend();
+  await pass(1000);
+  let isServed = false;
+  void his.run(() => his.homeExchange.untilRead().then(() => (isServed = true)));
+  await pass(60_000);
+  expect(isServed).toBe(true);
 });

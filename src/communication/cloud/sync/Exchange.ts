@@ -27,7 +27,7 @@ import { getLookAge, getReadLag } from './readLag';
  */
 
 /** Lists that are read in one go. */
-export interface SharedLists<Answer> {
+interface SharedLists<Answer> {
   ask(token: string): Promise<Answer>;
   /** Lays the cloud's answer into the store, joined with what the user has done. */
   take(answer: Answer, askedAt: number): void;
@@ -49,8 +49,6 @@ export class Exchange<Answer> {
   #next: Promise<boolean> | undefined;
   #tag: string | undefined;
   #waiting: (() => void)[] = [];
-  /** Those of them whose read has succeeded. */
-  #served: (() => void)[] = [];
   /** The first and the last of which the cloud may not have told yet. */
   #news: { first: number; last: number } | undefined;
   /** When the cloud has last taken something, until it was read for long enough after that. */
@@ -73,9 +71,9 @@ export class Exchange<Answer> {
     this.#next ??= this.#inTurn(async (token) => {
       this.#next = undefined;
       if (!token || isRefusedLogin(token)) throw new Error('Nobody is logged in');
-      await this.#read(token);
+      const serve = await this.#read(token);
       const saved = this.#save(token);
-      this.#serve();
+      serve();
       return saved;
     });
     return this.#next;
@@ -96,21 +94,18 @@ export class Exchange<Answer> {
 
   /** Fails if the cloud can't be read. */
   read(): Promise<void> {
-    return this.#inTurn(async (token) => {
-      await this.#read(token);
-      this.#serve();
-    });
+    return this.#inTurn(async (token) => (await this.#read(token))());
   }
 
   /** For what counts only once the cloud has it: `change` finds the lists in the store as they are. */
   change<T>(change: (token: string) => Promise<T>, ask?: SharedLists<Answer>['ask']): Promise<T> {
     return this.#inTurn(async (token) => {
-      await this.#read(token, ask).catch((error) => {
+      const serve = await this.#read(token, ask).catch((error) => {
         noteRefusedCall(token, error);
         throw error;
       });
       const changed = change(token);
-      this.#serve();
+      serve();
       // Without an answer it may have arrived all the same.
       return changed.finally(() => {
         this.#savedAt = Date.now();
@@ -137,7 +132,8 @@ export class Exchange<Answer> {
     return turn;
   }
 
-  async #read(token: string, ask = this.#lists.ask): Promise<void> {
+  /** Answers how to let those go on who have waited for it: once what is to be saved is on its way. */
+  async #read(token: string, ask = this.#lists.ask): Promise<() => void> {
     const waiting = this.#waiting.splice(0);
     try {
       let askedAt: number;
@@ -150,7 +146,11 @@ export class Exchange<Answer> {
       } while (ageOf(askedAt) > connectionTimes.cloudRequest);
       this.#lists.take(answer, askedAt);
       this.#noteRead(askedAt);
-      this.#served.push(...waiting);
+      // Whoever came meanwhile has counted on the next try, if the one before had failed.
+      if (this.#waiting.length > 0) this.#runInBackground();
+      return () => {
+        for (const resolve of waiting) resolve();
+      };
     } catch (error) {
       this.#waiting.unshift(...waiting);
       this.#pause = getNextPause(this.#pause);
@@ -158,11 +158,6 @@ export class Exchange<Answer> {
       noteFailure(token, error);
       throw error;
     }
-  }
-
-  /** Whoever waited for the read goes on once what is to be saved is on its way. */
-  #serve(): void {
-    for (const resolve of this.#served.splice(0)) resolve();
   }
 
   #noteRead(askedAt: number): void {
@@ -185,7 +180,6 @@ export class Exchange<Answer> {
       await this.#lists.save(token, tag);
       this.#savedAt = Date.now();
       this.#savePause = 0;
-      this.#refused = 0;
     } catch (error) {
       this.#refusedAt = Date.now();
       this.#refused = latest;

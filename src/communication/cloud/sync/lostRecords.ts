@@ -22,6 +22,9 @@ import { getSettingsSync, latestChoice, MEMORY_MS } from './settingsSyncSlice';
 
 const FEW = 2;
 
+/** Whether others still know what they have removed since then. */
+const isRemembered = (time: number): boolean => ageOf(time) <= MEMORY_MS;
+
 /** Whether the record must have come from the cloud or reached it. */
 export function isSaved(name: KeptName, record: object): boolean {
   const isFlagged = 'onBoardingError' in record && Boolean(record.onBoardingError);
@@ -82,11 +85,10 @@ export function restoreLost(accountToken: string, answer: Record<string, unknown
   const isEmpty = lists.every(({ theirs }) => theirs.length === 0);
   // This phone has yet to see the home.
   if (readAt === 0) doubt('settings', isEmpty && tellOfRecords(told));
-  // After so long, others may have forgotten what they have removed.
-  if (ageOf(readAt) > MEMORY_MS || !(times || keepsTimes)) return answer;
+  if (!isRemembered(readAt) || !(times || keepsTimes)) return answer;
 
   const isShort = isEmpty
-    ? lists.some(({ lost }) => lost > 0)
+    ? lists.some(({ name, lost }) => name !== 'automations' && lost > 0)
     : Boolean(times) && lists.some(({ name, lost }) => name === 'devices' && lost > FEW);
   doubt('settings', isShort);
   if (!isShort) return answer;
@@ -95,10 +97,15 @@ export function restoreLost(accountToken: string, answer: Record<string, unknown
   return { ...answer, configuration, ...Object.fromEntries(whole) };
 }
 
-/** Fails for a list that has lost some effects. If the cloud stands by it, their maker has withdrawn them. */
-export function doubtEffects(list: readonly unknown[]): void {
+/**
+ * Fails for a list that has lost some effects, given when this phone had read the home before. If the cloud stands by
+ * it, their maker has withdrawn them.
+ */
+export function doubtEffects(list: readonly unknown[], readAt: number): void {
   const state = getState();
+  const { keepsTimes, times } = getSettingsSync(state);
   // Those of the phone's last user are nobody's.
   const mine = holdsSavedEffects(state) ? getAllEffects(state) : [];
-  doubt('effects', findMissing('effects', list, mine, getSettingsSync(state).times.effects).length > FEW);
+  const isShort = findMissing('effects', list, mine, times.effects).length > FEW;
+  doubt('effects', isShort && keepsTimes && isRemembered(readAt));
 }

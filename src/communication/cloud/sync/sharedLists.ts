@@ -78,10 +78,10 @@ export const effectsExchange = new Exchange({
 
 /** Whoever has changed an effect that this phone knows, has told the time in the settings document before. */
 export async function withTimes(answer: Promise<Effect[]>): Promise<Effect[]> {
+  const { readAt } = getSettingsSync(getState());
   const list = await answer;
-  const isKnown = Object.keys(getSettingsSync(getState()).times.effects ?? {}).length > 0;
-  if (isKnown && !sameData(list, getAllEffects(getState()))) await homeExchange.read();
-  doubtEffects(list);
+  if (readAt > 0 && !sameData(list, getAllEffects(getState()))) await homeExchange.read();
+  doubtEffects(list, readAt);
   return list;
 }
 
