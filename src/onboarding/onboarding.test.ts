@@ -392,6 +392,19 @@ it('gives the device its time after the phone has slept', async () => {
   expect(step()).toBe('FINISHED');
 });
 
+it('hears a device over Bluetooth after the phone has slept', async () => {
+  turnBluetoothOn();
+  let answer = (_text: string) => {};
+  phone.bluetoothSend = () => new Promise((resolve) => (answer = resolve));
+  start();
+  await reach('GET_DEVICE_IDENT');
+  await vi.advanceTimersByTimeAsync(10_000);
+  sleepPhone(600_000);
+  await vi.advanceTimersByTimeAsync(25_000);
+  answer(JSON.stringify({ ident }));
+  await reach('SEND_CUSTOM_DATA');
+});
+
 it('gives the phone time to come home after it has slept', async () => {
   phone.wifiName = async () => 'TOVRA-123456';
   start();

@@ -17,6 +17,7 @@ import { i18n } from '#/i18n/i18n';
 import { getBuildSetting } from '#/platform/buildSettings';
 import { type BluetoothDevice, espIdf } from '#/platform/espIdf';
 import { CUSTOM_TOAST_VARIANTS, type ToastVariant } from '#/ui/alerts/toastVariants';
+import { createPatience } from '../createPatience';
 import {
   addressAnswerSchema,
   type DeviceIdent,
@@ -72,13 +73,13 @@ export const setAndGetProofOfPossession: Step = async (context) => {
 };
 
 /** A device that connects and then says nothing must not hold up the set-up of every other one. */
-const inTime = <Answer>(answer: Promise<Answer>): Promise<Answer> =>
-  Promise.race([
-    answer,
-    sleep(onboardingTimes.bluetoothAnswer).then(() => {
-      throw new Error(ErrorCodes.DEVICE_TIMEOUT);
-    }),
-  ]);
+const inTime = <Answer>(answer: Promise<Answer>): Promise<Answer> => Promise.race([answer, giveUp()]);
+
+async function giveUp(): Promise<never> {
+  const isOver = createPatience(onboardingTimes.bluetoothAnswer);
+  while (!isOver()) await sleep(onboardingTimes.deviceCheck);
+  throw new Error(ErrorCodes.DEVICE_TIMEOUT);
+}
 
 /** Absent when the device says nothing about itself. */
 export const getDeviceIdent: Step<DeviceIdent | undefined> = async () =>
