@@ -92,7 +92,7 @@ it.each(Object.entries(oddAnswers))(
     const phone = await startAndLogIn();
     // From its first change on, the cloud keeps times.
     phone.addRoom('Cellar');
-    await eventually(() => expect(saved().rooms.at(-1)).toMatchObject({ name: 'Cellar' }));
+    await eventually(() => expect(phone.hasUnsavedChanges()).toBe(false));
     leave?.(saved());
     await phone.readCloud();
     const before = structuredClone(saved());

@@ -77,6 +77,15 @@ describe('an announcement', () => {
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
+  it('in the name of an older lamp brings nobody its token', async () => {
+    const older = home.addDevice('older');
+    home.start();
+    await pass(3_000);
+    home.announce(lamp, older.id);
+    await pass(3_000);
+    expect(lamp.shownTokens).not.toContain(older.record.accessToken);
+  });
+
   it('is believed only after a ping, once the app runs for a while', async () => {
     lamp.isAnnounced = false;
     home.start();
