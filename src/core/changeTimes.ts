@@ -98,9 +98,3 @@ export function joinTimes(one: RecordTimes, other: RecordTimes): RecordTimes {
     ...former,
   };
 }
-
-/** Without the one that was made at that time: nobody brings it back. */
-export const asRemoved = (times: RecordTimes, made = 0): RecordTimes => ({
-  ...((times.made ?? 0) !== made && times),
-  removed: { ...times.removed, [made]: latestOf(times) + 1 },
-});

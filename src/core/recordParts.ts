@@ -23,7 +23,7 @@ const entryKey = (entry: unknown): string => (isRecord(entry) ? String(entry.loc
 
 /** A field's name holds none. */
 const SEPARATOR = '/';
-export const isEntry = (part: string): boolean => part.includes(SEPARATOR);
+const isEntry = (part: string): boolean => part.includes(SEPARATOR);
 
 export const partOfEntry = (field: string, entry: unknown): string =>
   `${field}${SEPARATOR}${entryKey(entry)}`;

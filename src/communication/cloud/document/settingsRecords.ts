@@ -175,4 +175,4 @@ export const entriesKeptAside = (name: KeptName): unknown[] =>
   aside[name as ListName]?.records.map(({ entry }) => entry) ?? [];
 
 export const idsKeptAside = (name: KeptName): string[] =>
-  entriesKeptAside(name).map((entry) => idOf(name as ListName, entry));
+  entriesKeptAside(name).map((entry) => idOf(name, entry));

@@ -19,7 +19,7 @@ const ranges = {
   scenarios: [200, 399],
 } as const;
 
-export type Numbered = keyof typeof ranges;
+type Numbered = keyof typeof ranges;
 
 /** Every effect that is named in there, at whatever depth. */
 function findSceneIds(value: unknown): number[] {

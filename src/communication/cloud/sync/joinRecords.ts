@@ -1,10 +1,10 @@
 import {
   areOthers,
-  asRemoved,
   isGone,
   isTimeOf,
   joinTimes,
   type ListTimes,
+  latestOf,
   type RecordTimes,
   timeOf,
 } from '#/core/changeTimes';
@@ -129,9 +129,11 @@ function joinRecord<R extends object>(rules: ListRules, list: Given<R>, versions
   if (own) return { times, lacking: [] };
 
   const isDisplaced = isHeld && rules.isNumbered && !isGone(my, times.removed);
-  // It must not come back with its old number.
-  if (isDisplaced && isTimeOf(list.fraction, my.made))
-    return { record: other, times: asRemoved(times, my.made), lacking: [], displaced: mine };
+  if (isDisplaced && isTimeOf(list.fraction, my.made)) {
+    // It must not come back with its old number.
+    const removed = { ...times.removed, [my.made!]: latestOf(times) + 1 };
+    return { record: other, times: { ...times, removed }, lacking: [], displaced: mine };
+  }
   return { record: other, times, lacking: theirs && !other ? [WHOLE] : [] };
 }
 

@@ -4,7 +4,7 @@ import type { StoreState } from '#/core/store/storeAccess';
 import { byId, type KeptName, keptLists, keptNames, type ListRules, WHOLE } from '../document/homeLists';
 
 /** What was changed of one record here. */
-export interface OwnChange {
+interface OwnChange {
   kind: 'new' | 'changed' | 'removed';
   /** Of a record that travels without its times, all parts of a new one too: what they hold from now on (`markOf`). */
   parts: Record<string, string>;

@@ -13,13 +13,13 @@ import { findOwnChanges } from './ownChanges';
 import { paced } from './paced';
 import { settingsSyncActions } from './settingsSyncSlice';
 import { AUTOMATIONS_UPDATE, askOthersToLook, effectsExchange, homeExchange } from './sharedLists';
-import { effectChanges, publishedAtOnce, savedAtOnce } from './syncedActions';
+import { effectChanges, savedAtOnce } from './syncedActions';
 import { channelOpenSignal, cloudDeviceIdUpdateSignal, syncDataFromCloudSignal } from './syncSignals';
 import { withCloudId } from './withCloudId';
 
 /** When the home is exchanged with the cloud and the other phones; how, tells `Exchange.ts`. */
 export function* syncDataSaga() {
-  yield fork(paced<ChangeAction>, [...savedAtOnce, ...publishedAtOnce], syncDataSagaToCloud);
+  yield fork(paced<ChangeAction>, savedAtOnce, syncDataSagaToCloud);
   yield takeLatest(syncDevicesRoomsSignal, () => lookAround());
   yield takeLatest(channelOpenSignal, function* () {
     yield Promise.all(lookAround());

@@ -37,20 +37,16 @@ export const savedAtOnce: readonly string[] = [
   timerActions.updateTimer,
   timerActions.deleteTimer,
   timerActions.setTimersWithSync,
+  automationActions.addAutomation,
+  automationActions.updateAutomation,
+  automationActions.deleteAutomation,
+  automationActions.setAutomationsWithSync,
   musicSyncActions.setIsEnabled,
   musicSyncActions.updateAudioStreamSensitity,
   musicSyncActions.updateNetworkState,
 ].map(({ type }) => type);
 
-/** The automation service has these already; the other phones learn of them. */
-export const publishedAtOnce: readonly string[] = [
-  automationActions.addAutomation,
-  automationActions.updateAutomation,
-  automationActions.deleteAutomation,
-  automationActions.setAutomationsWithSync,
-].map(({ type }) => type);
-
-/** The cloud has these already, too, and keeps them in a list of their own. */
+/** The cloud has these already, and keeps them in a list of their own. */
 export const effectChanges: readonly string[] = [
   effectActions.addEffect,
   effectActions.updateEffect,
@@ -65,9 +61,4 @@ const savedLater: readonly string[] = [
   wifiActions.setWifiCredentials,
 ].map(({ type }) => type);
 
-export const ownChangeTypes: ReadonlySet<string> = new Set([
-  ...savedAtOnce,
-  ...publishedAtOnce,
-  ...effectChanges,
-  ...savedLater,
-]);
+export const ownChangeTypes: ReadonlySet<string> = new Set([...savedAtOnce, ...effectChanges, ...savedLater]);
