@@ -12,6 +12,7 @@ import { room, routine } from './testing/newRecords';
 import { type Kind, tidyHome } from './testing/tidyHome';
 import type { SharedHome } from './testing/virtualHome/sharedHome';
 import type { VirtualPhone } from './testing/virtualHome/startVirtualPhone';
+import { CUSTOMER, TOKEN } from './testing/virtualHome/VirtualCloud';
 import { VirtualHome } from './testing/virtualHome/VirtualHome';
 import { pass, startVirtualTime } from './testing/virtualHome/virtualTime';
 
@@ -649,6 +650,8 @@ it.each<[what: string, live: () => unknown]>([
   [
     'while his phone heard nothing',
     async () => {
+      rename(his, 0, 'Hall');
+      await pass(60_000);
       his.channel.isDead = true;
       await removeEffects();
     },
@@ -676,6 +679,36 @@ it.each<[what: string, live: () => unknown]>([
   void makeEffect(his).catch(() => {});
   await pass(1000);
   expect(his.store.getState().effects.list.map(({ label }) => label)).toEqual(['A']);
+});
+
+it('leaves the effect alone that she changes while he logs in and the cloud is slow', async () => {
+  const relabel = (label: string) =>
+    void hers.run(() => hers.changeEffects(([effect]) => ({ ...effect!, label })));
+  relabel('Fire');
+  await pass(60_000);
+  const answer = home.cloud.answer.bind(home.cloud);
+  home.cloud.answer = async (who, request) => {
+    if (who === 'A' && request.url.endsWith('/effects')) await sleep(5000);
+    return answer(who, request);
+  };
+  // He is told of the home as it was before, and of the effects as they are after.
+  home.cloud.setMood('A', { reading: 6500 });
+  const { setAccountToken, updateProfile } = his.accountActions;
+  tell(
+    his,
+    ...leavingActions(),
+    setAccountToken(TOKEN),
+    updateProfile({ smoId: CUSTOMER }),
+    his.loggedInSignal(),
+  );
+  his.channel.isDead = true;
+  await pass(500);
+  home.cloud.setMood('A', { reading: 1600 });
+  relabel('Water');
+  await pass(2000);
+  for (const phone of [hers, await home.open('C')]) home.putAway(phone);
+  await pass(60_000);
+  expect(home.cloud.shared.effects[0]!.label).toBe('Water');
 });
 
 it('serves him who begins to wait while the first good answer after a failure is on its way', async () => {

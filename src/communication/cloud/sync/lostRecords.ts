@@ -98,14 +98,14 @@ export function restoreLost(accountToken: string, answer: Record<string, unknown
 }
 
 /**
- * Fails for a list that has lost some effects, given when this phone had read the home before. If the cloud stands by
- * it, their maker has withdrawn them.
+ * Whether a list has lost some effects, judged by when this phone had read the home before it asked for them. If the
+ * cloud stands by it, their maker has withdrawn them.
  */
-export function doubtEffects(list: readonly unknown[], readAt: number): void {
+export function lacksEffects(list: readonly unknown[], readAt: number): boolean {
   const state = getState();
   const { keepsTimes, times } = getSettingsSync(state);
   // Those of the phone's last user are nobody's.
   const mine = holdsSavedEffects(state) ? getAllEffects(state) : [];
-  const isShort = findMissing('effects', list, mine, times.effects).length > FEW;
-  doubt('effects', isShort && keepsTimes && isRemembered(readAt));
+  const missing = findMissing('effects', list, mine, times.effects);
+  return keepsTimes && isRemembered(readAt) && missing.length > FEW;
 }

@@ -21,10 +21,11 @@ import type { SettingsDocument, SettingsPart } from '../document/settingsDocumen
 import { socket } from '../socket/socket';
 import { applyEffects } from './applyEffects';
 import { applyCloudSettings } from './applySettings';
+import { doubt } from './doubt';
 import { Exchange } from './Exchange';
 import { webSocketEffectEmitter, webSocketSnycDataEmitter } from './emitters';
 import { homeOf, savedHomeOf, withoutErrors } from './homeDocument';
-import { doubtEffects } from './lostRecords';
+import { lacksEffects } from './lostRecords';
 import {
   getLatestUnsaved,
   getSettingsSync,
@@ -78,10 +79,12 @@ export const effectsExchange = new Exchange({
 
 /** Whoever has changed an effect that this phone knows, has told the time in the settings document before. */
 export async function withTimes(answer: Promise<Effect[]>): Promise<Effect[]> {
-  const { readAt } = getSettingsSync(getState());
+  const { readAt } = getSettingsSync(getState()); // the home may be read meanwhile
   const list = await answer;
-  if (readAt > 0 && !sameData(list, getAllEffects(getState()))) await homeExchange.read();
-  doubtEffects(list, readAt);
+  const isShort = () => lacksEffects(list, readAt);
+  const isKnown = Object.keys(getSettingsSync(getState()).times.effects ?? {}).length > 0;
+  if (isShort() || (isKnown && !sameData(list, getAllEffects(getState())))) await homeExchange.read();
+  doubt('effects', isShort());
   return list;
 }
 

@@ -37,6 +37,7 @@ export const savedAtOnce: readonly string[] = [
   timerActions.updateTimer,
   timerActions.deleteTimer,
   timerActions.setTimersWithSync,
+  // The automation service has these already; the other phones learn of them.
   automationActions.addAutomation,
   automationActions.updateAutomation,
   automationActions.deleteAutomation,
