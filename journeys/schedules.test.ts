@@ -108,13 +108,13 @@ it('a timer runs on all its lamps or on none, whichever phone starts, edits or s
   for (const lamp of lamps) lamp.change({ status: 'off' });
   const { faults } = lamps[0]!.atHome;
   faults.add({ what: 'routine', status: 500 });
-  const expectRefusal = async () => {
-    await button('Start').click();
-    await page.getByText('Saving Timer Failed').waitFor();
-    await button('OK').click();
-    await button('Start').waitFor();
+  const expectRefusal = async (screen: Page) => {
+    await buttonOn(screen, 'Start').click();
+    await screen.getByText('Saving Timer Failed').waitFor();
+    await buttonOn(screen, 'OK').click();
+    await buttonOn(screen, 'Start').waitFor();
   };
-  await expectRefusal();
+  await expectRefusal(page);
   faults.clear();
   await expectSlots();
   app.home.clock.advance(2 * MINUTE);
@@ -145,8 +145,10 @@ it('a timer runs on all its lamps or on none, whichever phone starts, edits or s
   await buttonOn(other, 'Start').click();
   await other.getByText(/^([1-4]\d|5[0-6]) sec\.$/).waitFor();
   await buttonOn(other, 'Stop').click();
+  await buttonOn(other, 'Start').waitFor();
   await expectSlots();
 
   for (const lamp of lamps) await lamp.unplug();
-  await expectRefusal();
+  // The first phone may only now hear of the last start, and turn its button into "Stop" under the finger.
+  await expectRefusal(other);
 });
