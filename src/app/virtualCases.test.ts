@@ -12,7 +12,6 @@ import { room, routine } from './testing/newRecords';
 import { type Kind, tidyHome } from './testing/tidyHome';
 import type { SharedHome } from './testing/virtualHome/sharedHome';
 import type { VirtualPhone } from './testing/virtualHome/startVirtualPhone';
-import { CUSTOMER, TOKEN } from './testing/virtualHome/VirtualCloud';
 import { VirtualHome } from './testing/virtualHome/VirtualHome';
 import { pass, startVirtualTime } from './testing/virtualHome/virtualTime';
 
@@ -693,14 +692,8 @@ it('leaves the effect alone that she changes while he logs in and the cloud is s
   };
   // He is told of the home as it was before, and of the effects as they are after.
   home.cloud.setMood('A', { reading: 6500 });
-  const { setAccountToken, updateProfile } = his.accountActions;
-  tell(
-    his,
-    ...leavingActions(),
-    setAccountToken(TOKEN),
-    updateProfile({ smoId: CUSTOMER }),
-    his.loggedInSignal(),
-  );
+  tell(his, ...leavingActions());
+  his.logIn();
   his.channel.isDead = true;
   await pass(500);
   home.cloud.setMood('A', { reading: 1600 });

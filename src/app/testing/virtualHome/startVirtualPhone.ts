@@ -94,12 +94,13 @@ export async function startVirtualPhone(
   const app = await run(loadApp);
   run(() => openStore(app, stored));
   run(() => app.handleCloudEvents(channel, () => {}));
-  if (!stored)
+  const logIn = () =>
     run(() => {
       app.dispatch(app.accountActions.setAccountToken(TOKEN));
       app.dispatch(app.accountActions.updateProfile({ smoId: CUSTOMER }));
       app.dispatch(app.loggedInSignal());
     });
+  if (!stored) logIn();
 
   // The page of the timers is open, which notes their ends.
   const look = () => {
@@ -118,6 +119,7 @@ export async function startVirtualPhone(
     channel,
     /** Runs it as the phone's own code. */
     run,
+    logIn,
     get isOpen() {
       return running.isOpen;
     },
