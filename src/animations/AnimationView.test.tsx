@@ -8,6 +8,7 @@ const { getColorFilters, HOME } = animations;
 const colors = {
   primary: '#ff0000',
   text: '#00ff00',
+  background: '#0000ff',
   backgroundSecondary: '#0000ff',
   cardSecondary: '#ff00ff',
   disabled: '#888888',

@@ -28,6 +28,7 @@ describe('colour filters', () => {
   const colors = {
     primary: 'primary',
     text: 'text',
+    background: 'background',
     backgroundSecondary: 'backgroundSecondary',
     cardSecondary: 'cardSecondary',
     disabled: 'disabled',

@@ -4,6 +4,9 @@ import type { ColorFilter, LottieDocument } from './AnimationSource';
 export interface FilterColors {
   primary: string;
   text: string;
+  /** Transparent where a picture lies behind the screen. */
+  background: string;
+  /** Never transparent: it hides what lies behind it in the drawing. */
   backgroundSecondary: string;
   cardSecondary: string;
   disabled: string;
@@ -136,7 +139,7 @@ const FILTER_SETS = {
     text: ['Karte Outlines'],
   },
   ERROR_ANIMATION: {
-    backgroundSecondary: ['Blanc uni 1', 'ground'],
+    background: ['Blanc uni 1', 'ground'],
     cardSecondary: ['Calque de forme 5'],
     error: ['plot base'],
   },

@@ -55,11 +55,12 @@ test('the badge of a failed scan swells beyond its size and settles', () => {
   expect([0, 25, 30, 99].map((frame) => Math.round(widthAt(frame)))).toEqual([0, 50, 45, 45]);
 });
 
-test('the fault picture takes the colours of a theme, its cone with the plate, and hides the ground', async () => {
+test('the fault picture takes the colours of a theme, its cone with the plate, and lets the screen show around its disc', async () => {
   const { ERROR_ANIMATION, getColorFilters } = animations;
   const colors = {
     primary: '#000001',
     text: '#000002',
+    background: 'transparent',
     backgroundSecondary: '#ececec',
     cardSecondary: '#ffffff',
     disabled: '#000003',
@@ -76,5 +77,6 @@ test('the fault picture takes the colours of a theme, its cone with the plate, a
   };
   await vi.waitFor(() => expect(fillsOf('plot base')).toEqual(['rgb(235, 23, 115)']));
   expect(fillsOf('Calque de forme 5')).toEqual(['rgb(255, 255, 255)']);
-  expect(fillsOf('ground')).toEqual(['rgb(236, 236, 236)']);
+  for (const around of ['Blanc uni 1', 'ground'])
+    expect(fillsOf(around), around).toEqual(['rgba(0, 0, 0, 0)']);
 });

@@ -6,6 +6,7 @@ import type { Piece } from './lottie/shapes';
 const LIGHT: FilterColors = {
   primary: '#FFE552',
   text: '#201E33',
+  background: '#ECECEC',
   backgroundSecondary: '#ECECEC',
   cardSecondary: '#FFFFFF',
   disabled: '#A6A5AD',
