@@ -45,6 +45,7 @@ export function EffectOptions({ families, sound, onChangeSound, onRemove, onDoub
   const label = String(values.label);
   const { setColorEffects, undo } = useEffectActions();
   const canUndo = useEffectState(({ undoColorEffects }) => undoColorEffects.length > 0);
+  const hasSteps = useEffectState(({ colorEffects }) => colorEffects.length > 0);
   const addStep = useAddStep();
 
   const importScene = (sceneId: number) => {
@@ -70,8 +71,8 @@ export function EffectOptions({ families, sound, onChangeSound, onRemove, onDoub
           </Option>
         )}
         {onDouble && (
-          <Option name={t('effect:duplicate_effect')} onPress={() => onDouble(label)}>
-            <CopyIcon iconColor={text} />
+          <Option name={t('effect:duplicate_effect')} disabled={!hasSteps} onPress={() => onDouble(label)}>
+            <CopyIcon iconColor={hasSteps ? text : disabled} />
           </Option>
         )}
         {!onRemove && (

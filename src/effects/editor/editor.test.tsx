@@ -188,6 +188,20 @@ test('a copy takes the state of the editor and the sound; the effect itself stay
   expect(account.at(-1)).toMatchObject({ id: FREE, label: 'Hearth copy', sound: { id: 8 } });
 });
 
+test('an effect without steps can be neither saved nor copied until undo brings them back', async () => {
+  await open('ModalEditEffect', { effectId: 110 });
+  const copy = button('Duplicate effect');
+  await expect.element(copy).toBeEnabled();
+  const steps = rows().length;
+  for (const remove of button('Remove').elements()) (remove as HTMLElement).click();
+  await expect.poll(rows).toEqual([]);
+  await expect.element(copy).toBeDisabled();
+  await expect.element(button('Save')).toBeDisabled();
+  for (let step = 0; step < steps; step++) await button('undo').click();
+  await expect.element(copy).toBeEnabled();
+  expect(rows()).toHaveLength(steps);
+});
+
 test('an import brings the steps and the sound of a scene; undo brings back the steps', async () => {
   await open('ModalAddEffect', { rgb: true });
   const [first] = rows();
