@@ -15,7 +15,7 @@ const runSchema = z.object({
   cleanedFor: quantity,
   /** Square metres. */
   areaCleaned: quantity,
-  mapId: z.unknown(),
+  mapId: z.unknown().optional(),
 });
 
 /** The days in the cloud's order, each with its runs. */
