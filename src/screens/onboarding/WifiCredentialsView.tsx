@@ -1,6 +1,6 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { View } from 'react-native';
+import { type TextInput, View } from 'react-native';
 import { z } from 'zod';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
@@ -29,6 +29,7 @@ export function WifiCredentialsView({ context, send }: StepProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const [isRemembered, setIsRemembered] = useState(() => getPassword(getState()) !== '');
+  const passwordInput = useRef<TextInput>(null);
   const flip = () => setIsRemembered(!isRemembered);
   const schema = z.object({
     ssid: z.string(t('pairing:credentials_ssid:required')),
@@ -54,9 +55,10 @@ export function WifiCredentialsView({ context, send }: StepProps) {
         onSubmit={handleSendCredentials}
       >
         <View style={styles.fields}>
-          <NetworkField context={context} send={send} />
+          <NetworkField context={context} send={send} onNext={() => passwordInput.current?.focus()} />
           <AppFormInput
             name="password"
+            forwardRef={passwordInput}
             placeholder={t('pairing:credentials_password:title')}
             accessibilityLabel={t('pairing:credentials_password:title')}
             secureTextEntry
@@ -79,7 +81,7 @@ export function WifiCredentialsView({ context, send }: StepProps) {
 }
 
 /** One of the networks that the device hears; its name is typed when it heard none. */
-function NetworkField({ context, send }: Pick<StepProps, 'context' | 'send'>) {
+function NetworkField({ context, send, onNext }: Pick<StepProps, 'context' | 'send'> & { onNext(): void }) {
   const { t } = useTranslation();
   const { values, setFieldValue } = useFormContext();
   const label = t('pairing:credentials_ssid:title');
@@ -92,6 +94,8 @@ function NetworkField({ context, send }: Pick<StepProps, 'context' | 'send'>) {
         autoComplete="off"
         textContentType="none"
         returnKeyType="next"
+        submitBehavior="submit"
+        onSubmitEditing={onNext}
       />
     );
 

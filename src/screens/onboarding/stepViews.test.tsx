@@ -122,6 +122,21 @@ test('another network takes the password away, and one that is not to be remembe
   expect(home.store.getState().wifi).toMatchObject({ ssid: 'Guests', password: '' });
 });
 
+test('the key after a typed network leads to its password, and the key after that goes on', async () => {
+  await open('WIFI_PROMPT', ProductIds.E27_RGB, { ssid: '', password: '', networks: [] });
+  await userEvent.fill(page.getByPlaceholder('Wi-Fi name'), 'Hidden');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByPlaceholder('Wi-Fi password')).toHaveFocus();
+  await userEvent.keyboard('warm-welcome{Enter}');
+  await expect
+    .poll(() => done)
+    .toEqual([
+      { type: 'ENTER_SSID', data: 'Hidden' },
+      { type: 'ENTER_PASSWORD', data: 'warm-welcome' },
+      { type: 'SUBMIT' },
+    ]);
+});
+
 test('a new LED strip measures itself once, and the set-up goes on', async () => {
   const { takeSent } = await open('LENGTH_DETECTION', ProductIds.LED_STRIP_RGBCW);
   const next = button('Next').element() as HTMLElement;
