@@ -5,11 +5,19 @@ import { natureSoundPlayer } from './natureSoundPlayer';
 /** What the phone's speaker does. */
 const heard: string[] = [];
 const play = vi.hoisted(() => vi.fn(async () => {}));
+let activeTrack: { id: string; title: string } | null = null;
 vi.mock('#/platform/soundPlayer', async (original) => ({
   ...(await original<object>()),
   soundPlayer: {
-    add: ({ id, title }: { id: string; title: string }) => heard.push(`${id} ${title}`),
-    reset: () => heard.push('silence'),
+    getState: () => ({ activeTrack }),
+    add(track: { id: string; title: string }) {
+      activeTrack = track;
+      heard.push(`${track.id} ${track.title}`);
+    },
+    reset() {
+      activeTrack = null;
+      heard.push('silence');
+    },
     play,
   },
 }));
@@ -42,8 +50,17 @@ test('a scene that starts during a preview plays on', async () => {
   expect(heard.at(-1)).toBe('1 Rain Thunder');
 });
 
-test('a sound that cannot be played is no preview', async () => {
+test('a sound that cannot be played leaves the player, but not to the harm of the next', async () => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
   play.mockRejectedValueOnce(new Error('no such file'));
   expect(await natureSoundPlayer.startPreview(fire)).toBe(false);
+  expect(activeTrack).toBeNull();
+
+  let fail = (_reason: Error) => {};
+  play.mockReturnValueOnce(new Promise((_resolve, reject) => (fail = reject)));
+  const late = natureSoundPlayer.startPreview(fire);
+  await natureSoundPlayer.startPreview(rain);
+  fail(new Error('no such file'));
+  expect(await late).toBe(false);
+  expect(activeTrack).toMatchObject({ title: 'Rain Thunder' });
 });

@@ -33,8 +33,15 @@ function reset(): void {
 
 async function start(sound: NatureSound, playMode: PlayMode): Promise<void> {
   reset();
-  soundPlayer.add(convertNatureSoundToTrack(sound, playMode));
-  await soundPlayer.play();
+  const track = convertNatureSoundToTrack(sound, playMode);
+  soundPlayer.add(track);
+  try {
+    await soundPlayer.play();
+  } catch (error) {
+    // Another one may have taken its place by now, and goes on.
+    if (soundPlayer.getState().activeTrack === track) reset();
+    throw error;
+  }
 }
 
 /** Runs an operation of the player and answers whether it worked. Nobody is told but developers. */
