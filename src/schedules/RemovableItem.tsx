@@ -15,7 +15,10 @@ interface RemovableItemProps {
   onRemove(): void;
 }
 
-/** A part of a schedule in its form: pressed to edit it, drawn aside to remove it. */
+/**
+ * A part of a schedule in its form: pressed to edit it, drawn aside to remove it. Its key changes with the number of
+ * parts, or one drawn aside would stay so for the part that takes its place.
+ */
 export function RemovableItem({ name, summary, icon, hint = name, onPress, onRemove }: RemovableItemProps) {
   const { t } = useTranslation();
   const [styles, { white }] = useTheme(sheet);

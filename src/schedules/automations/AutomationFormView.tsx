@@ -109,7 +109,7 @@ function Triggers({
     <Parts title={t('automation:triggers:title')} emptyText={t('automation:triggers:empty_list')}>
       {list.map((trigger, index) => (
         <TriggerItem
-          key={index}
+          key={`${index} of ${list.length}`}
           trigger={trigger}
           handleRemoveTrigger={() => remove(trigger)}
           onPress={() =>
@@ -150,7 +150,7 @@ function Actions({ list, add, replace, remove }: ReturnType<typeof useParts<Auto
     <Parts title={t('automation:actions:title')} emptyText={t('automation:actions:empty_list')}>
       {list.map((action, index) => (
         <ActionItem
-          key={index}
+          key={`${index} of ${list.length}`}
           action={action}
           handleRemoveAction={() => remove(action)}
           onPress={() =>

@@ -83,7 +83,12 @@ export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
         </Box>
       )}
       {tasks.map((task, index) => (
-        <TaskItem key={index} task={task} onPress={() => edit(task)} handleRemoveTask={() => replace(task)} />
+        <TaskItem
+          key={`${index} of ${tasks.length}`}
+          task={task}
+          onPress={() => edit(task)}
+          handleRemoveTask={() => replace(task)}
+        />
       ))}
       <Label small text={`${t('tasks:available_devices')}: ${free.length}`} style={styles.centred} />
       {free.length > 0 && <Link text={t('tasks:add_new_task')} onPress={add} containerStyle={styles.more} />}
