@@ -13,6 +13,7 @@ import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavio
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { buildScheduleTask } from './buildScheduleTask';
 import { AirPuvraTasksSection } from './taskEditor/AirPuvraTasksSection';
+import { lacksDuration } from './taskEditor/airPuvraTaskState';
 import { DevicesRow } from './taskEditor/DevicesRow';
 import { LampTasksSection } from './taskEditor/LampTasksSection';
 import { TaskEditLocation } from './taskEditor/taskEdit';
@@ -53,6 +54,8 @@ export function EditTaskScreen() {
   const { lampState, vacuumCleanerState, airPuvraState, entityState } = state;
   const { selectedDevices } = entityState;
   const type = getDeviceTypeId(selectedDevices[0]?.productId);
+  const isComplete =
+    selectedDevices.length > 0 && !(type === DeviceTypes.PQ3 && lacksDuration(airPuvraState));
 
   const headerConfig = useEditorHeader(handleRemoveTask, t('tasks:title'), t('tasks:confirm_text'));
 
@@ -112,7 +115,7 @@ export function EditTaskScreen() {
             overline={overline}
           />
         )}
-        <Button text={t('tasks:save_task')} disabled={selectedDevices.length === 0} onPress={save} />
+        <Button text={t('tasks:save_task')} disabled={!isComplete} onPress={save} />
       </View>
     </ModalLayout>
   );

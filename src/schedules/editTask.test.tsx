@@ -4,6 +4,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
@@ -27,8 +28,9 @@ const Form = () => <TaskItem task={task} onPress={openTask} handleRemoveTask={re
 const screens = {
   Form,
   [ModalRoute.EDIT_TASK]: EditTaskScreen,
-  // Stands in for the list of devices.
+  // Stand in for the lists of devices and of scenarios.
   [ModalRoute.SELECT_DEVICES]: () => null,
+  [ModalRoute.SELECT_SCENARIO]: () => null,
 };
 
 let home: ReturnType<typeof openTestControls>;
@@ -93,6 +95,36 @@ test('what another phone removes leaves an open task; devices that only that pho
   await expect.element(button('Save task')).toBeEnabled();
   home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'lamp' }));
   await expect.element(button('Save task')).toBeDisabled();
+});
+
+test('a purifier runs for a time or through a scenario, or its task is not saved', async () => {
+  home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
+  const { lampTask, ...rest } = task;
+  const airPuvraTask = {
+    power: true,
+    sceneId: 0,
+    runningModeActive: false,
+    duration: 1,
+    powerOffOption: true,
+  };
+  navigate(ModalRoute.EDIT_TASK, { task: { ...rest, devices: ['purifier'], airPuvraTask } });
+  await expect.element(button('Save task')).toBeEnabled();
+  await userEvent.click(page.getByRole('button', { name: 'Duration' }));
+  const minutes = page.getByRole('slider', { name: 'minutes' });
+  await expect.element(minutes).toHaveAttribute('aria-valuetext', '01');
+  (minutes.element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await userEvent.click(button('Save'));
+  await expect.element(button('Save task')).toBeDisabled();
+  await expect.element(page.getByText('Please enter a duration')).toBeVisible();
+  await userEvent.click(page.getByRole('button', { name: 'Scene' }));
+  const { handleSelectScenario } = navigationRef.getCurrentRoute()!.params as Record<
+    string,
+    (id: number) => void
+  >;
+  navigationRef.goBack();
+  handleSelectScenario!(201);
+  await expect.element(button('Save task')).toBeEnabled();
 });
 
 test('a task opens from its row as it was saved, and goes only after a question', async () => {

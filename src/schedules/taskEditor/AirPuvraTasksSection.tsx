@@ -90,6 +90,7 @@ function Duration({ state: { duration }, dispatch }: PartProps) {
     <>
       <TaskRow
         label={t('scene:duration')}
+        subLabel={duration ? undefined : t('timer:duration_input_error_missing')}
         rightElement={
           duration ? t('timer:relative_time:minutes', { minutes: duration }) : <Select iconColor={quiet} />
         }

@@ -45,6 +45,10 @@ export const airPuvraActions = {
   setPowerOffOption: actionOf(AirPuvraTaskActionVariants.SET_POWER_OFF_OPTION),
 };
 
+/** For a run of no time at all a routine or timer tells the purifier nothing. */
+export const lacksDuration = ({ power, sceneId, duration }: AirPuvraTaskState): boolean =>
+  power && !sceneId && !duration;
+
 const DEFAULT_MINUTES = 10;
 
 const untouched: AirPuvraTaskState = { power: true, runningModeActive: false, powerOffOption: false };
