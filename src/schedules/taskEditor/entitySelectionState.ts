@@ -1,7 +1,7 @@
 import { nonNullable } from '#/core/lists';
 import { ownEntry } from '#/core/ownEntry';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
-import type { DeviceRef } from '#/devices/deviceRef';
+import { type DeviceRef, holdsDevice } from '#/devices/deviceRef';
 import type { DeviceRecord, DevicesState } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
 import { type FieldAction, type FieldDispatch, fieldsOf } from './fieldActions';
@@ -12,7 +12,7 @@ export interface EntitySelectionState {
   selectedDevices: readonly DeviceRecord[];
   selectedRooms: readonly Room[];
   selectedDeviceGroups: readonly DeviceGroup[];
-  /** Of the edited record, those that this phone doesn't know. They keep their part while the choice is left alone. */
+  /** Of the edited record, those that this phone doesn't know. They keep their part while the choice is left alone; absent after that. */
   unknownDevices?: readonly DeviceRef[];
 }
 
@@ -59,29 +59,23 @@ export function generateEntityInitialState(
   { devices, deviceGroups, rooms }: Home,
   params: TaskEditParams,
 ): EntitySelectionState {
-  const recordsOf = (ids: readonly string[]) => ids.map((id) => ownEntry(devices, id)).filter(nonNullable);
-  const isUnknown = (id: string) => !ownEntry(devices, id);
-  if (location === TaskEditLocation.EDIT_TASK) {
-    const { task } = params;
-    const selectedDevices = recordsOf(task?.devices ?? []);
-    // All devices of a task are of one kind.
-    const productId = selectedDevices[0]?.productId ?? '';
-    return {
-      selectedDevices,
-      unknownDevices: task?.devices.filter(isUnknown).map((localDeviceId) => ({ localDeviceId, productId })),
-      selectedRooms: rooms.filter(({ id }) => task?.rooms.includes(id)),
-      selectedDeviceGroups: deviceGroups.filter(({ id }) => task?.groups.includes(id)),
-    };
-  }
-  // An automation keeps devices alone: a room or group is chosen when all its members are.
-  const { entityInfo = [] } = getEditedDevices(location, params) ?? {};
-  const ids = entityInfo.map(({ localDeviceId }) => localDeviceId);
-  const isCovered = (owner: { devices: readonly DeviceRef[] }) =>
-    owner.devices.length > 0 && owner.devices.every(({ localDeviceId }) => ids.includes(localDeviceId));
+  const task = location === TaskEditLocation.EDIT_TASK ? params.task : undefined;
+  const recordOf = (id: string) => ownEntry(devices, id);
+  // All devices of a task are of one kind.
+  const productId = task?.devices.map(recordOf).find(nonNullable)?.productId ?? '';
+  const refs: readonly DeviceRef[] =
+    task?.devices.map((localDeviceId) => ({ localDeviceId, productId })) ??
+    getEditedDevices(location, params)?.entityInfo ??
+    [];
+  // A room or group that another device has joined speaks for them no more. Automations don't name any.
+  const isChosen = (owner: Room | DeviceGroup) =>
+    (!task || [...task.rooms, ...task.groups].includes(owner.id)) &&
+    owner.devices.length > 0 &&
+    owner.devices.every(({ localDeviceId }) => holdsDevice({ devices: refs }, localDeviceId));
   return {
-    selectedDevices: recordsOf(ids),
-    unknownDevices: entityInfo.filter(({ localDeviceId }) => isUnknown(localDeviceId)),
-    selectedRooms: rooms.filter(isCovered),
-    selectedDeviceGroups: deviceGroups.filter(isCovered),
+    selectedDevices: refs.map(({ localDeviceId }) => recordOf(localDeviceId)).filter(nonNullable),
+    unknownDevices: refs.filter(({ localDeviceId }) => !recordOf(localDeviceId)),
+    selectedRooms: rooms.filter(isChosen),
+    selectedDeviceGroups: deviceGroups.filter(isChosen),
   };
 }

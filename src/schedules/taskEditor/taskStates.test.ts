@@ -128,6 +128,7 @@ test('the choice of devices leaves out what has gone, and finds rooms by their m
   expect(idsOf(EDIT_TASK, {})).toEqual([[], []]);
   const task = taskOf({ devices: ['b', 'gone', 'constructor', 'a'], rooms: ['both', 'gone'] });
   expect(idsOf(EDIT_TASK, task)).toEqual([['b', 'a'], ['both']]);
+  expect(idsOf(EDIT_TASK, taskOf({ devices: ['a'], rooms: ['both'] }))).toEqual([['a'], []]); // "b" has joined it
   expect(idsOf(ACTION, stored({}, ['a', 'gone']))).toEqual([['a'], ['one']]);
   expect(idsOf(CONDITION, stored({}, ['b', 'a']))).toEqual([
     ['b', 'a'],
