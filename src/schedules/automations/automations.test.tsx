@@ -9,7 +9,7 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { RequestFailure } from '#/core/requests/request';
 import { deviceActions } from '#/devices/devicesSlice';
-import type { Automation } from '#/devices/schedules/automation';
+import type { Automation, DeviceServiceState } from '#/devices/schedules/automation';
 import { automationActions } from '#/devices/schedules/automationsSlice';
 import { AddNewAutomationScreen } from './AddNewAutomationScreen';
 import { AutomationScreen } from './AutomationScreen';
@@ -34,8 +34,9 @@ const screens = {
   [ModalRoute.EDIT_AUTOMATION]: EditAutomationScreen,
   [ModalRoute.EDIT_TRIGGER]: EditTriggerScreen,
   [ModalRoute.EDIT_ACTION]: EditActionScreen,
-  // Stands in for the list of devices.
+  // Stand in for the lists of devices and of whites.
   [ModalRoute.SELECT_DEVICES]: () => null,
+  [ModalRoute.SELECT_COLOR_TEMPERATURE]: () => null,
 };
 
 let home: ReturnType<typeof openTestControls>;
@@ -81,6 +82,19 @@ async function open(...ids: string[]) {
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 }
 const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+/** Hands over what somebody picks on the screen that a row opens. */
+async function pick(row: RegExp, handler: string, choice: unknown) {
+  await userEvent.click(page.getByRole('button', { name: row }));
+  const params = navigationRef.getCurrentRoute()!.params as Record<string, (choice: unknown) => void>;
+  navigationRef.goBack();
+  params[handler]!(choice);
+}
+const pickDevices = (...ids: string[]) =>
+  pick(
+    /^Devices/,
+    'handleSelectDevices',
+    ids.map((id) => home.store.getState().devices[id]),
+  );
 const stored = (id: string) => home.store.getState().automations[id];
 const closeAlert = async (title: string) => {
   await expect.element(page.getByRole('alertdialog', { name: title })).toBeVisible();
@@ -139,11 +153,7 @@ test('devices chosen anew are all that an action has, each kind in one of its ow
   home.store.dispatch(updateAutomation({ ...rule, soundEnabled: true }));
   await userEvent.click(button('Rule'));
   await userEvent.click(page.getByRole('button', { name: /^Light/ }));
-  await userEvent.click(page.getByRole('button', { name: /^Devices/ }));
-  const params = navigationRef.getCurrentRoute()!.params as Record<string, (list: unknown[]) => void>;
-  const { lamp, vacuum } = home.store.getState().devices;
-  params.handleSelectDevices!([lamp, vacuum]);
-  navigationRef.goBack();
+  await pickDevices('lamp', 'vacuum');
   await userEvent.click(button('Save action'));
   await userEvent.click(button('Save automation'));
   await expect.poll(() => stored('Rule')?.actions).toHaveLength(2);
@@ -159,6 +169,58 @@ test('devices chosen anew are all that an action has, each kind in one of its ow
   // No action sounds any more.
   expect(stored('Rule')).not.toHaveProperty('soundEnabled');
   expect(navigationRef.getCurrentRoute()?.name).toBe('List');
+});
+
+const red = { color: { red: 255, green: 0, blue: 0 } };
+
+async function editAction(state: DeviceServiceState, ...products: string[]) {
+  for (const productId of products) home.addDevice(productId, {}, { productId });
+  const entityInfo = products.map((productId) => ({ localDeviceId: productId, productId }));
+  const service = { deviceType: 'light', state: { status: 'on' as const, ...state, fade: { in: 0 } } };
+  const action = { name: 'Light', entityInfo, service };
+  const handleSubmitAction = vi.fn();
+  await open();
+  navigate(ModalRoute.EDIT_ACTION, { action, handleSubmitAction });
+  const save = async () => {
+    await userEvent.click(button('Save action'));
+    return (handleSubmitAction.mock.lastCall as [typeof action])[0];
+  };
+  return { action, save };
+}
+
+test.each<[string, DeviceServiceState]>([
+  [ProductIds.E27, red],
+  [ProductIds.E27, { sceneId: 108 }],
+  [ProductIds.G95, { temperature: 6500 }],
+  [ProductIds.VANTERI_BLACK_SHIELD, { temperature: 4000 }],
+  [ProductIds.AIR_PUVRA, { sceneId: 108 }],
+])("a %s in a colour lamp's place takes over none of its %j", async (productId, light) => {
+  home.addDevice('other', {}, { productId });
+  const { save } = await editAction(light, ProductIds.E27_RGB);
+  await pickDevices('other');
+  const { state } = (await save()).service;
+  expect(state).not.toMatchObject(light);
+  expect(state.status).toBe('on');
+});
+
+test('a colour waits for a lamp that can show it, until the others get a light of their own', async () => {
+  const { save } = await editAction(red, ProductIds.E27_RGB);
+  home.addDevice('white', {}, { productId: ProductIds.E27 });
+  await pickDevices('white');
+  await pickDevices(ProductIds.E27_RGB);
+  await expect.element(button('delete Red')).toBeVisible();
+  await pickDevices('white');
+  await pick(/^White/, 'handleSelectColorTemperature', 502);
+  await pickDevices(ProductIds.E27_RGB);
+  expect((await save()).service.state).toEqual({ status: 'on', temperature: 4000, fade: { in: 0 } });
+});
+
+test('lamps of several kinds keep their colour when their action is opened and saved, and can lose it', async () => {
+  const { action, save } = await editAction(red, ProductIds.E27_RGB, ProductIds.E27);
+  expect(await save()).toEqual(action);
+  navigate(ModalRoute.EDIT_ACTION, { action, handleSubmitAction: vi.fn() });
+  await userEvent.click(button('delete Red'));
+  await expect.element(button('delete Red')).not.toBeInTheDocument();
 });
 
 test('a new name leaves alone what another phone has made of the automation', async () => {

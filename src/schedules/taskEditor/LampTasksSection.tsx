@@ -17,7 +17,7 @@ import { Toggle } from '#/ui/Toggle';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import type { EntitySelectionState } from './entitySelectionState';
 import { FadeRow } from './FadeRow';
-import type { FieldDispatch } from './fieldActions';
+import type { FieldAction, FieldDispatch } from './fieldActions';
 import { getLampCapabilities } from './lampCapabilities';
 import { DEFAULT_BRIGHTNESS, type LampTaskState, lampActions } from './lampTaskState';
 import { TaskChoice, TaskSectionContainer, TaskSwitch } from './TaskSectionContainer';
@@ -46,12 +46,8 @@ export function LampTasksSection(props: LampTasksSectionProps) {
 
   const changePower = () => {
     if (power) {
-      dispatch(lampActions.setSceneId(undefined));
+      clearLight(dispatch);
       if (isTask) dispatch(lampActions.setBrightness(undefined));
-      else {
-        dispatch(lampActions.setColorId(undefined));
-        dispatch(lampActions.setTemperatureId(undefined));
-      }
     } else if (isTask) dispatch(lampActions.setBrightness(DEFAULT_BRIGHTNESS));
     dispatch(lampActions.setPower(!power));
   };
@@ -77,6 +73,13 @@ export function LampTasksSection(props: LampTasksSectionProps) {
       )}
     </TaskSectionContainer>
   );
+}
+
+/** Colour, white and scene, also one that is hidden since it was chosen for other lamps. */
+function clearLight(dispatch: FieldDispatch) {
+  dispatch(lampActions.setColorId(undefined));
+  dispatch(lampActions.setTemperatureId(undefined));
+  dispatch(lampActions.setSceneId(undefined));
 }
 
 function BrightnessBox({ state, dispatch, location }: LampTasksSectionProps) {
@@ -117,7 +120,7 @@ function BrightnessBox({ state, dispatch, location }: LampTasksSectionProps) {
   );
 }
 
-/** One of the three at most: what has been chosen hides the others. */
+/** One of the three at most: what has been chosen hides the others, and stays in sight where it isn't offered. */
 function LightChoices({ state, dispatch, entityState, location, overline }: LampTasksSectionProps) {
   const { colorId, temperatureId, sceneId } = state;
   const { t } = useTranslation();
@@ -128,6 +131,11 @@ function LightChoices({ state, dispatch, entityState, location, overline }: Lamp
     entityState.selectedDevices,
   );
   const hasColors = location !== TaskEditLocation.EDIT_TASK;
+  const isFree = !colorId && !temperatureId && !sceneId;
+  const choose = (light: FieldAction) => {
+    clearLight(dispatch);
+    dispatch(light);
+  };
   const header = { overline };
   const labelOf = (
     presets: readonly { id: number; label: Parameters<typeof localText>[0] }[],
@@ -139,7 +147,7 @@ function LightChoices({ state, dispatch, entityState, location, overline }: Lamp
 
   return (
     <>
-      {hasColors && !sceneId && !temperatureId && isColorCapable && (
+      {hasColors && (colorId || (isFree && isColorCapable)) && (
         <TaskChoice
           label={t('tasks:color_label')}
           chosen={colorId ? labelOf(colors, colorId) : undefined}
@@ -147,13 +155,13 @@ function LightChoices({ state, dispatch, entityState, location, overline }: Lamp
             navigate(ModalRoute.SELECT_COLOR, {
               header,
               selectedColor: colorId,
-              handleSelectColor: (id) => dispatch(lampActions.setColorId(id)),
+              handleSelectColor: (id) => choose(lampActions.setColorId(id)),
             })
           }
           onClear={() => dispatch(lampActions.setColorId(undefined))}
         />
       )}
-      {hasColors && !sceneId && !colorId && !someDevicesLedShield && (
+      {hasColors && (temperatureId || (isFree && !someDevicesLedShield)) && (
         <TaskChoice
           label={t('tasks:color_temperature_label')}
           chosen={temperatureId ? labelOf(temperatures, temperatureId) : undefined}
@@ -161,14 +169,14 @@ function LightChoices({ state, dispatch, entityState, location, overline }: Lamp
             navigate(ModalRoute.SELECT_COLOR_TEMPERATURE, {
               header,
               selectedColorTemperature: temperatureId,
-              handleSelectColorTemperature: (id) => dispatch(lampActions.setTemperatureId(id)),
+              handleSelectColorTemperature: (id) => choose(lampActions.setTemperatureId(id)),
               ...whiteFamilies,
             })
           }
           onClear={() => dispatch(lampActions.setTemperatureId(undefined))}
         />
       )}
-      {!colorId && !temperatureId && (
+      {(sceneId || isFree) && (
         <TaskChoice
           label={t('tasks:scene_label')}
           chosen={sceneId ? (scene?.label ?? '') : undefined}
@@ -176,7 +184,7 @@ function LightChoices({ state, dispatch, entityState, location, overline }: Lamp
             navigate(ModalRoute.SELECT_SCENE, {
               header,
               selectedScene: sceneId,
-              handleSelectScene: (id) => dispatch(lampActions.setSceneId(id)),
+              handleSelectScene: (id) => choose(lampActions.setSceneId(id)),
               isAllDevicesRgb,
               someDevicesLedShield,
             })

@@ -12,7 +12,10 @@ export interface EntitySelectionState {
   selectedDevices: readonly DeviceRecord[];
   selectedRooms: readonly Room[];
   selectedDeviceGroups: readonly DeviceGroup[];
-  /** Of the edited record, those that this phone doesn't know. They keep their part while the choice is left alone; absent after that. */
+  /**
+   * Of the edited record, those that this phone doesn't know. They keep their part while the choice is left alone;
+   * afterwards the list is absent.
+   */
   unknownDevices?: readonly DeviceRef[];
 }
 
@@ -67,7 +70,7 @@ export function generateEntityInitialState(
     task?.devices.map((localDeviceId) => ({ localDeviceId, productId })) ??
     getEditedDevices(location, params)?.entityInfo ??
     [];
-  // A room or group that another device has joined speaks for them no more. Automations don't name any.
+  // A room or group that another device has joined speaks for them no more. An automation names neither.
   const isChosen = (owner: Room | DeviceGroup) =>
     (!task || [...task.rooms, ...task.groups].includes(owner.id)) &&
     owner.devices.length > 0 &&

@@ -1,6 +1,8 @@
+import type { TemperaturePreset } from '#/core/appConfig/AppConfig';
 import type { DeviceRecord } from '#/devices/devicesSlice';
+import type { Effect } from '#/devices/effects/effect';
 import { isLight } from '#/devices/products/productConfigs/localConfigs';
-import { getWhiteFamilies } from '#/devices/products/whiteRanges';
+import { getWhiteFamilies, isOfferedTo } from '#/devices/products/whiteRanges';
 
 const BULB = '@tovra.lighting.rgb';
 const STRIP = '@tovra.lighting.tr-vqmx5';
@@ -13,11 +15,20 @@ export function getLampCapabilities(devices: readonly DeviceRecord[]) {
     (...beginnings: string[]) =>
     ({ productId }: DeviceRecord) =>
       beginnings.some((beginning) => productId.startsWith(beginning));
+  const isAllDevicesRgb = lamps.every(isOneOf(BULB, STRIP));
+  const someDevicesLedShield = lamps.some(isOneOf(SHIELD));
+  const whiteFamilies = getWhiteFamilies(lamps.map(({ productId }) => productId));
   return {
     lamps,
     isColorCapable: lamps.every(isOneOf(BULB, STRIP, SHIELD)),
-    isAllDevicesRgb: lamps.every(isOneOf(BULB, STRIP)),
-    someDevicesLedShield: lamps.some(isOneOf(SHIELD)),
-    whiteFamilies: getWhiteFamilies(lamps.map(({ productId }) => productId)),
+    isAllDevicesRgb,
+    someDevicesLedShield,
+    whiteFamilies,
+    canShowWhite: (white: TemperaturePreset) => !someDevicesLedShield && isOfferedTo(whiteFamilies, white),
+    /** Bulbs and strips with colours play what was made for any lamp. */
+    canPlay({ air_purifier, rgb, cwww }: Effect) {
+      if (isAllDevicesRgb) return !air_purifier;
+      return someDevicesLedShield ? rgb : cwww;
+    },
   };
 }

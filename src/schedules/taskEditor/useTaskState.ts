@@ -1,12 +1,16 @@
 import { useReducer } from 'react';
+import { useSelector } from 'react-redux';
 import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
 import { getState } from '#/core/store/storeAccess';
 import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import { getDevices } from '#/devices/devicesSlice';
+import type { Effect } from '#/devices/effects/effect';
+import { getEffects } from '#/devices/effects/effectsSlice';
 import { getRooms } from '#/devices/roomsSlice';
 import { numberedId, useGone, useStillThere } from '#/devices/useGone';
 import { airPuvraReducer, generateAirPuvraInitialState } from './airPuvraTaskState';
 import { entityReducer, generateEntityInitialState } from './entitySelectionState';
+import { getLampCapabilities } from './lampCapabilities';
 import { generateLampInitialState, lampReducer } from './lampTaskState';
 import type { TaskEditLocation, TaskEditParams } from './taskEdit';
 import { generateVacuumInitialState, vacuumCleanerReducer } from './vacuumTaskState';
@@ -31,17 +35,38 @@ export function useTaskState(location: TaskEditLocation, params: TaskEditParams)
     const home = { devices: getDevices(state), deviceGroups: getDeviceGroups(state), rooms: getRooms(state) };
     return generateEntityInitialState(location, home, params);
   });
+  const choice = useStillThere(entityState);
+  const lamps = getLampCapabilities(choice.selectedDevices);
+  const effects = useSelector(getEffects);
   const isGone = useGone();
-  const withoutGoneScene = <State extends { sceneId?: number }>(state: State): State =>
-    state.sceneId && isGone(numberedId('sceneId', state.sceneId)) ? { ...state, sceneId: undefined } : state;
+  const isLeftAlone = choice.unknownDevices !== undefined;
+  /** What the edited record says stays with its devices. Others take over only what they can show. */
+  const keep = <Item extends { id: number }>(
+    id: number | undefined,
+    list: readonly Item[],
+    canShow: (item: Item) => unknown,
+  ) => {
+    const item = list.find((each) => each.id === id);
+    return isLeftAlone || !item || canShow(item) ? id : undefined;
+  };
+  const keepScene = (id: number | undefined, canPlay: (scene: Effect) => unknown) =>
+    id && isGone(numberedId('sceneId', id)) ? undefined : keep(id, effects, canPlay);
   return {
-    lampState: withoutGoneScene(lampState),
+    lampState: {
+      ...lampState,
+      colorId: keep(lampState.colorId, colors, () => lamps.isColorCapable),
+      temperatureId: keep(lampState.temperatureId, temperatures, lamps.canShowWhite),
+      sceneId: keepScene(lampState.sceneId, lamps.canPlay),
+    },
     lampDispatch,
     vacuumCleanerState,
     vacuumCleanerDispatch,
-    airPuvraState: withoutGoneScene(airPuvraState),
+    airPuvraState: {
+      ...airPuvraState,
+      sceneId: keepScene(airPuvraState.sceneId, ({ air_purifier }) => air_purifier),
+    },
     airPuvraDispatch,
-    entityState: useStillThere(entityState),
+    entityState: choice,
     entityDispatch,
   };
 }
