@@ -57,7 +57,8 @@ export function useHold<Part>({ partAt, onStart, onEnd }: HoldOptions<Part>) {
         start(part);
       },
       onKeyUp: end,
-      onBlur: end,
+      // Another part that the mouse presses takes the focus from this one.
+      onBlur: () => running.current?.part === part && end(),
     }),
   };
 }

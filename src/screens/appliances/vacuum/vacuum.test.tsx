@@ -138,20 +138,22 @@ test.each([
 test('the vacuum drives only while a direction is held', async () => {
   showVacuum('one');
   await button('REMOTE').click();
-  const right = button('Turn right').element();
-  const { x, y, width, height } = right.getBoundingClientRect();
+  const [back, right] = ['Drive back', 'Turn right'].map((name) => button(name).element() as HTMLElement);
+  const { x, y, width, height } = right!.getBoundingClientRect();
   const at = { clientX: x + width * 0.6, clientY: y + height / 2, bubbles: true, buttons: 1 };
-  right.dispatchEvent(new MouseEvent('mousedown', at));
-  right.dispatchEvent(new MouseEvent('mousemove', { ...at, clientX: at.clientX + 3 }));
+  back!.focus(); // as after a press
+  right!.dispatchEvent(new MouseEvent('mousedown', at));
+  right!.focus();
+  right!.dispatchEvent(new MouseEvent('mousemove', { ...at, clientX: at.clientX + 3 }));
   expect(sent()).toEqual([['one', { direction: 3 }]]);
-  right.dispatchEvent(new MouseEvent('mousemove', { ...at, clientX: at.clientX + 200 }));
+  right!.dispatchEvent(new MouseEvent('mousemove', { ...at, clientX: at.clientX + 200 }));
   expect(sent()).toEqual([['one', { cleaning: 'off' }]]);
-  right.dispatchEvent(new MouseEvent('mouseup', at));
+  right!.dispatchEvent(new MouseEvent('mouseup', at));
 
-  const isResting = () => button('Drive back').element().ariaDisabled === 'true';
+  const isResting = () => back!.ariaDisabled === 'true';
   await expect.poll(isResting).toBe(true);
   await expect.poll(isResting).toBe(false);
-  (button('Drive back').element() as HTMLElement).focus();
+  back!.focus();
   await userEvent.keyboard('{Enter>}');
   showVacuum('two'); // the screen is left while the key is still down
   await expect.poll(listen()).toEqual([
