@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import {
   Alert,
   FlatList,
@@ -94,6 +95,35 @@ describe('dialogs', () => {
     expect(press).toHaveBeenCalledOnce();
     expect(closeSheet).not.toHaveBeenCalled();
   });
+});
+
+const openers = { no: vi.fn(), leaveSheet: vi.fn(), add: vi.fn() };
+
+function Openers() {
+  const [isOpen, setIsOpen] = useState(false);
+  const { no, leaveSheet, add } = openers;
+  const ask = () => showDialog('Sure?', undefined, [{ text: 'No', style: 'cancel', onPress: no }]);
+  return (
+    <PhoneScreen>
+      <Text onPress={ask}>Remove</Text>
+      <Text onPress={() => setIsOpen(true)}>Choose</Text>
+      <Modal visible={isOpen} transparent>
+        <View onStartShouldSetResponder={() => true} onResponderRelease={leaveSheet} style={{ flex: 1 }} />
+        <Text onPress={add}>Add</Text>
+      </Modal>
+    </PhoneScreen>
+  );
+}
+
+test('a double click hits nothing in what its first half has opened, and counts twice in what was open', async () => {
+  drawPage(<Openers />);
+  await userEvent.dblClick(page.getByText('Remove'));
+  expect(openers.no).not.toHaveBeenCalled();
+  await userEvent.click(page.getByRole('button', { name: 'No' }));
+  await userEvent.dblClick(page.getByText('Choose'));
+  expect(openers.leaveSheet).not.toHaveBeenCalled();
+  await userEvent.dblClick(page.getByText('Add'));
+  expect(openers.add).toHaveBeenCalledTimes(2);
 });
 
 test('Escape first leaves the text field, then goes back once', async () => {

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
 import { startBackKey } from './backKey';
 import { DialogView } from './DialogView';
 import { getColorScheme, getPreferredLocales, onColorSchemeChange } from './device';
+import { guardDoubleClicks } from './guardDoubleClicks';
 import { LinkNotice } from './LinkNotice';
 import { colorVariables, defaultColors, defaultTexts, type PhoneColors, type PhoneTexts } from './phoneLook';
 
@@ -17,6 +18,7 @@ export function PhoneScreen({ colors, texts, children }: PhoneScreenProps) {
   const scheme = useSyncExternalStore(onColorSchemeChange, getColorScheme);
   const variables = colorVariables({ ...defaultColors(scheme === 'dark'), ...colors });
   useEffect(startBackKey, []);
+  useEffect(guardDoubleClicks, []);
   return (
     <>
       <style href="phone-screen" precedence="default">

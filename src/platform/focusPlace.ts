@@ -1,4 +1,5 @@
 export const HEADLINES = 'h1, [role=heading]';
+export const DIALOGS = 'dialog, [aria-modal=true]';
 const CONTROLS = 'button, a[href], [tabindex="0"]';
 
 const COVERED = '[aria-hidden=true], [inert]';

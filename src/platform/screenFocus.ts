@@ -1,4 +1,4 @@
-import { HEADLINES, isInReach, rememberPlace } from './focusPlace';
+import { DIALOGS, HEADLINES, isInReach, rememberPlace } from './focusPlace';
 
 const LOOK_AGAIN_MS = 50;
 /** So many looks later even a slow screen has drawn its headline. */
@@ -6,7 +6,7 @@ const PATIENCE = 60;
 /** So many looks after a press what was pressed has gone, if it goes at all. */
 const STEPS_BACK = 6;
 
-const isInDialog = (element: Element | null) => Boolean(element?.closest('dialog, [aria-modal=true]'));
+const isInDialog = (element: Element | null) => Boolean(element?.closest(DIALOGS));
 
 const findHeadline = () => [...document.querySelectorAll(HEADLINES)].find(isInReach);
 
