@@ -1,7 +1,8 @@
-import { useLayoutEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, Text, type TextStyle, type ViewStyle } from 'react-native';
 import { clamp } from '#/core/numbers';
 import { readFontScale } from '#/platform/fontScale';
+import { turnByMouse } from '#/platform/turnByMouse';
 import { useFocusRing } from '../focusRing';
 import { createThemedStyles, useTheme } from '../theme/createThemedStyles';
 import { Fonts } from '../theme/typography';
@@ -28,6 +29,7 @@ export function Wheel({ items, selected, onSelect, label }: WheelProps) {
   const turnTo = (next: number, animated = true) =>
     view.current?.scrollTo({ y: next * itemHeight, animated });
   useLayoutEffect(() => turnTo(index, false), []);
+  useEffect(() => turnByMouse(view.current?.getScrollableNode(), itemHeight), [itemHeight]);
 
   const select = (next: number) => {
     const item = items[clamp(next, 0, items.length - 1)];

@@ -48,6 +48,26 @@ test('the wheels keep what was turned to, also when the sheet was closed without
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
+test('a mouse drags a wheel, and each notch of its own turns it by one; a touch pad scrolls it', async () => {
+  renderInKit(<Times />);
+  await userEvent.click(button('Open'));
+  const [hours, minutes] = ['hours', 'minutes'].map((name) => page.getByRole('slider', { name }));
+  const expectTime = async (hour: string, minute: string) => {
+    await expect.element(minutes!).toHaveAttribute('aria-valuetext', minute);
+    await expect.element(hours!).toHaveAttribute('aria-valuetext', hour);
+  };
+  await expectTime('01', '30');
+  // Three items up, and let go over one of the other wheel.
+  await userEvent.dragAndDrop(minutes!.getByText('32'), hours!.getByText('00'), { steps: 10 });
+  await expectTime('01', '33');
+
+  const isLeftToBrowser = (deltaY: number) =>
+    minutes!.element().dispatchEvent(new WheelEvent('wheel', { deltaY, cancelable: true }));
+  expect([120, 120, -120, 240].map(isLeftToBrowser)).not.toContain(true);
+  await expectTime('01', '36');
+  expect([3, 50, 120, 90].map(isLeftToBrowser)).not.toContain(false);
+});
+
 const handleSubmit = vi.fn();
 
 function Durations({ restriction }: { restriction?: boolean }) {
