@@ -21,7 +21,7 @@ import type { ViewProps } from 'react-native';
 
 interface SortableItem {
   isDragged: boolean;
-  /** Of the view that picks the item up when it is pressed for a while. */
+  /** Of the view by which a finger or the mouse picks the item up. */
   areaProps: ViewProps;
   /** Of a view within that one, from which the keyboard moves the item. */
   handleProps: ViewProps;
@@ -32,8 +32,11 @@ const SortableItemContext = createContext<SortableItem>({ isDragged: false, area
 /** How the item around this component is dragged. */
 export const useSortableItem = (): SortableItem => useContext(SortableItemContext);
 
-/** Shorter presses are taps or the beginning of a scroll. */
+/** Shorter presses of a finger are taps or the beginning of a scroll. */
 const longPress = { activationConstraint: { delay: 300, tolerance: 8 } };
+
+/** A mouse scrolls nothing: it takes an item along at once, unless it slips in a click or draws the item aside. */
+const dragUpOrDown = { activationConstraint: { distance: { y: 6 }, tolerance: { x: 8 } } };
 
 /** What a screen reader says of an item, by its place, which counts from 1. */
 export interface SortingTexts {
@@ -58,7 +61,7 @@ export function SortableList<Item extends { key: string }>(props: SortableListPr
   const keys = useMemo(() => items.map(({ key }) => key), [items]);
   const sensors = useSensors(
     useSensor(TouchSensor, longPress),
-    useSensor(MouseSensor, longPress),
+    useSensor(MouseSensor, dragUpOrDown),
     useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
   );
   const drop = ({ active, over }: DragEndEvent) => {
