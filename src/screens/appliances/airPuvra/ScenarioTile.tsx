@@ -53,36 +53,34 @@ export function ScenarioTile(props: ScenarioTileProps) {
   const edit = () =>
     navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: scenario.id, localDeviceId, deviceGroupId });
   return (
-    <View>
-      <ListItem
-        label={name}
-        labelNumberOfLines={2}
-        icon={<AirPuvraSceneIcon icon={scenario.icon} iconColor={colors.text} />}
-        divider={divider}
-        onPress={hasScreen(ModalRoute.EDIT_AIR_PUVRA_SCENE) ? edit : undefined}
-        rightElement={<View style={styles.room} />}
-        style={styles.row}
-      />
-      {/* Over the row: a control must not lie inside another one. */}
-      <View style={[styles.pill, isActive && styles.running]}>
-        {isActive ? (
-          <ScenarioTimeDisplay scenario={scenario} onComplete={onComplete} />
-        ) : (
-          <Label text={`${scenario.duration ?? 0} min.`} style={styles.length} />
-        )}
-        <Touchable
-          accessibilityLabel={t(isActive ? 'spoken:stop_it' : 'spoken:play_it', { name })}
-          onPress={() => onPress(scenario)}
-          reach={6}
-        >
+    <ListItem
+      label={name}
+      labelNumberOfLines={2}
+      icon={<AirPuvraSceneIcon icon={scenario.icon} iconColor={colors.text} />}
+      divider={divider}
+      onPress={hasScreen(ModalRoute.EDIT_AIR_PUVRA_SCENE) ? edit : undefined}
+      control={
+        <View style={[styles.pill, isActive && styles.running]}>
           {isActive ? (
-            <StopScenario iconColor={colors.button.text} backgroundColor={colors.primary} />
+            <ScenarioTimeDisplay scenario={scenario} onComplete={onComplete} style={styles.time} />
           ) : (
-            <PlayScenario iconColor={colors.text} backgroundColor={colors.brightness} />
+            <Label text={`${scenario.duration ?? 0} min.`} style={[styles.time, styles.length]} />
           )}
-        </Touchable>
-      </View>
-    </View>
+          <Touchable
+            accessibilityLabel={t(isActive ? 'spoken:stop_it' : 'spoken:play_it', { name })}
+            onPress={() => onPress(scenario)}
+            reach={6}
+          >
+            {isActive ? (
+              <StopScenario iconColor={colors.button.text} backgroundColor={colors.primary} />
+            ) : (
+              <PlayScenario iconColor={colors.text} backgroundColor={colors.brightness} />
+            )}
+          </Touchable>
+        </View>
+      }
+      style={styles.row}
+    />
   );
 }
 
@@ -132,20 +130,18 @@ export function AirPuvraScenarioGroupControl({
 const sheet = createThemedStyles(({ sliderBackground, quiet, size }) => ({
   // A card's colour may let the theme's picture through, and must not lie there twice.
   row: { backgroundColor: 'transparent', minHeight: 64 },
-  room: { width: 128 },
   pill: {
-    position: 'absolute',
-    right: size.m,
-    top: 0,
-    bottom: 0,
-    marginVertical: 12,
     flexDirection: 'row',
     alignItems: 'center',
     gap: size.m,
+    marginVertical: -size.s,
+    marginRight: -size.m,
+    padding: size.s,
     paddingLeft: size.l,
-    paddingRight: size.s,
     borderRadius: 20,
+    pointerEvents: 'box-none',
   },
   running: { backgroundColor: sliderBackground.active },
+  time: { pointerEvents: 'none' },
   length: { color: quiet },
 }));

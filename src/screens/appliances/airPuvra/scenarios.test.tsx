@@ -1,7 +1,7 @@
 import { Profiler, type ReactNode } from 'react';
 import { useSelector } from 'react-redux';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import type { DeviceClient } from '#/communication/clients/deviceClient';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
@@ -9,6 +9,9 @@ import { getEntity } from '#/control/groups/groupMembers';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { accountActions } from '#/core/account/accountSlice';
 import { customColors } from '#/core/appConfig/customColors';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { announceScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
 import { airPuvraScenarios, getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
@@ -21,6 +24,7 @@ import { ScenesTab } from './ScenesTab';
 import { useScenarioPlayer } from './useScenarioPlayer';
 
 vi.mock('#/communication/cloud/socket/socket');
+vi.mock('#/core/navigation/navigation', { spy: true });
 
 const BABY = 204;
 const running = { status: 'on', mode: 'scenario', active_scene: `${BABY}`, aqi: 0, aqi_num: 12 };
@@ -79,6 +83,17 @@ test('each second of a countdown redraws its own row and panel, and no other row
   await expect.poll(() => Math.min(drawn.baby!, drawn.panel!)).toBeGreaterThanOrEqual(2);
   const { baby: _baby, panel: _panel, ...others } = drawn;
   expect(Object.values(others)).toEqual([0, 0, 0, 0, 0]);
+});
+
+test('a press on the time of a scenario opens it, whether it runs or not', async () => {
+  announceScreens({ [ModalRoute.EDIT_AIR_PUVRA_SCENE]: true });
+  home.show(<Scenes localDeviceId="one" />);
+  for (const time of ['45 min.', /^59:\d\d min\.$/])
+    await userEvent.click(page.getByText(time), { force: true }); // the text itself takes none
+  expect(vi.mocked(navigate).mock.calls.map(([, params]) => params)).toEqual([
+    expect.objectContaining({ scenarioId: 202 }),
+    expect.objectContaining({ scenarioId: BABY }),
+  ]);
 });
 
 test.each([
