@@ -86,7 +86,7 @@ export function BrightnessGroupControl({ entityId, lampMode, ...look }: Brightne
           ...(before.color
             ? { color: color ?? before.color }
             : { temperature: temperature ?? before.temperature }),
-          brightness: { percentage: clamp(before.brightness.percentage + difference, 1, 100) },
+          brightness,
         },
     );
   };

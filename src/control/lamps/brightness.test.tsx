@@ -121,15 +121,15 @@ describe('a group', () => {
     home.report('b', { color: { red: 0, green: 0, blue: 255 } });
     home.show(<BrightnessGroupControl entityId="g" lampMode={LampColorMode.RGB} />);
     await expect.element(slider).toHaveTextContent('45%');
-    await press('End');
-    const brightness = { percentage: 100 };
+    await press('PageUp');
+    const brightness = { percentage: 55 };
     const message = { type: 'request', color: red, brightness };
     expect(home.takeSent()).toEqual([
       ['a', message, options],
       ['b', { ...message, color: { red: 0, green: 0, blue: 255 } }, options],
       ['c', message, options],
     ]);
-    // No single colour to keep: the preset only gets brighter, and never over its limit.
+    // No single colour to keep: the preset only gets as bright as the lamps.
     const { color } = untouched.colorPresets[0]!;
     expect(getChangedPresets(home)).toEqual([['colorPresets', 0, { mode: 'rgb', color, brightness }]]);
   });
