@@ -20,7 +20,7 @@ import { DeviceHub, E27NoConnection, RoomBulb } from '#/icons';
 import { Label } from '#/ui/Label';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
-import { TileFrame, type TileProps, TileStrip } from './TileFrame';
+import { TileFrame, TileInfoStrip, type TileProps, TileStrip } from './TileFrame';
 
 /** With an icon it is a room whose lights are shown as one group. */
 export type TileGroup = Pick<DeviceGroup, 'id' | 'name' | 'devices'> & { icon?: string };
@@ -45,19 +45,18 @@ export function GroupTile({ group, ...frame }: GroupTileProps) {
 }
 
 function GroupStrip({ group, connectionStatus }: GroupTileProps & { connectionStatus?: ConnectionStatus }) {
-  const [styles] = useTheme(sheet);
   switch (getDeviceGroupInfo(group).deviceType) {
     case DeviceTypes.PQ3:
       return <AirPuvraGroupModeSelection group={group} />;
     case DeviceTypes.ZR2:
       return (
-        <TileStrip style={styles.battery}>
+        <TileInfoStrip>
           <BatteryGroupInfo
             group={group}
             connectionStatus={connectionStatus}
             isApproximatelyTimeVisible={false}
           />
-        </TileStrip>
+        </TileInfoStrip>
       );
     case DeviceTypes.LIGHT:
       return (
@@ -89,8 +88,7 @@ export const GroupTileLeftIcon = memo(function GroupTileLeftIcon({ group }: { gr
   );
 });
 
-const sheet = createThemedStyles(({ text, size }) => ({
-  battery: { flexDirection: 'row', justifyContent: 'flex-start', alignItems: 'center', paddingLeft: size.l },
+const sheet = createThemedStyles(({ text }) => ({
   count: {
     ...ibmWeights.bold,
     position: 'absolute',

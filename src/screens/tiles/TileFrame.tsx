@@ -70,13 +70,16 @@ interface TileStripProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/**
- * The strip below the row, which a brightness bar fills from edge to edge. Texts in it want
- * `pointerEvents: 'none'`, so that a press on them opens the tile.
- */
+/** The strip below the row, which a brightness bar fills from edge to edge. */
 export function TileStrip({ children, style }: TileStripProps) {
   const [styles] = useTheme(sheet);
   return <View style={[styles.strip, style]}>{children}</View>;
+}
+
+/** The same for what only tells something: a press on it opens the tile. */
+export function TileInfoStrip({ children }: { children: ReactNode }) {
+  const [styles] = useTheme(sheet);
+  return <TileStrip style={styles.info}>{children}</TileStrip>;
 }
 
 const sheet = createThemedStyles(({ brightness, size }) => ({
@@ -101,5 +104,13 @@ const sheet = createThemedStyles(({ brightness, size }) => ({
     justifyContent: 'center',
     backgroundColor: brightness,
     pointerEvents: 'box-none',
+  },
+  info: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'flex-start',
+    gap: size.l,
+    paddingLeft: size.l,
+    pointerEvents: 'none',
   },
 }));

@@ -23,7 +23,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { RoutineDebugView } from '../debug/RoutineDebugView';
 import { DeviceStatusIcon } from './DeviceStatusIcon';
 import type { DeviceTileProps } from './LampTile';
-import { TileFrame, TileStrip } from './TileFrame';
+import { TileFrame, TileInfoStrip } from './TileFrame';
 import { usePower } from './usePower';
 
 /** Swiped to the left it offers to send the vacuum to its dock. */
@@ -76,30 +76,21 @@ export const VacuumTileLeftIcon = memo(function VacuumTileLeftIcon({
 
 /** How full the vacuum is and, while it can be reached, what it does. */
 export function VacuumTileBatteryInfo({ localDeviceId }: { localDeviceId: string }) {
-  const [styles] = useTheme(sheet);
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);
   const [, statusText] = useWorkingStatus(localDeviceId);
   return (
-    <TileStrip style={styles.battery}>
+    <TileInfoStrip>
       <BatteryInfo
         localDeviceId={localDeviceId}
         connectionStatus={connectionStatus}
         isApproximatelyTimeVisible={false}
       />
       {connectionStatus === ConnectionStatus.connected && <Label small text={statusText} />}
-    </TileStrip>
+    </TileInfoStrip>
   );
 }
 
 const sheet = createThemedStyles(({ primary, size }) => ({
-  battery: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'flex-start',
-    gap: size.l,
-    paddingLeft: size.l,
-    pointerEvents: 'none',
-  },
   // As high as the tile, and under its round corners.
   dock: {
     marginBottom: 12,

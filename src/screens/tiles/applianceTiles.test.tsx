@@ -5,6 +5,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { AirPuvraDefault } from '../appliances/applianceHomeWidgets';
 import { DeviceDetailHeader } from '../detail/header/DeviceDetailHeader';
+import { GroupTile } from './GroupTile';
 import { VacuumTile } from './VacuumTile';
 
 vi.mock('#/communication/cloud/socket/socket');
@@ -80,4 +81,15 @@ test('a vacuum tells its battery and, while it is connected, what it does; a hid
   home.connect('v', { status: 'unreachable' });
   await expect.element(page.getByText('Charging')).not.toBeInTheDocument();
   await expect.element(page.getByText('62 %', { exact: true })).toBeVisible();
+});
+
+test('a press on the battery of a group of vacuums opens the group', async () => {
+  const home = openTestControls();
+  home.addDevice('v', { battery: 62 }, { productId: ProductIds.ZR2 });
+  home.addGroup('Cleaners', ['v']);
+  const open = vi.fn();
+  home.show(<GroupTile group={home.store.getState().deviceGroups.list[0]!} onPress={open} />);
+  await expect.element(page.getByText('62 %')).toBeVisible();
+  await page.getByText('62 %').click({ force: true });
+  expect(open).toHaveBeenCalledOnce();
 });
