@@ -1,7 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import { isReachable } from '#/communication/connections/connection';
-import { useGroupConnection } from '#/communication/connections/connectionReaders';
 import type { RGBColor } from '#/core/colors/colors';
 import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
 import { clamp } from '#/core/numbers';
@@ -20,6 +19,7 @@ import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyle
 import { getCommonValue, getEntity } from '../groups/groupMembers';
 import { useDeviceGroupState } from '../groups/useDeviceGroupState';
 import { useDeviceGroupStateSelector, useGroupMembers } from '../groups/useDeviceGroupStateSelector';
+import { useGroupConnectionStatus } from '../groups/useGroupConnectionStatus';
 import { BrightnessComponent } from './BrightnessComponent';
 import { BRIGHTNESS_OPTIONS, type Brightness, getBrightnessLook, getPercentage } from './brightnessLook';
 import type { SliderLook } from './Slider';
@@ -50,10 +50,9 @@ export function BrightnessGroupControl({ entityId, lampMode, ...look }: Brightne
     undefined,
     BATCH_OPTIONS,
   );
-  const { connectionStatus } = useGroupConnection(colors.targets.map(({ localDeviceId }) => localDeviceId));
   const groupColor = useGroupColorByColorMode(entityId);
 
-  const isConnected = isReachable(connectionStatus);
+  const isConnected = isReachable(useGroupConnectionStatus({ devices: colors.targets }));
   const isOn = powers.some(({ value }) => value === DevicePowerStatus.ON);
   const sum = brightnesses.reduce((total, { value }) => total + getPercentage(value), 0);
   const shown = Math.round(sum / brightnesses.length) || 1;

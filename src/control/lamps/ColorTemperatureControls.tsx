@@ -1,9 +1,8 @@
 import { useTranslation } from 'react-i18next';
-import { useSelector } from 'react-redux';
 import type { TemperaturePreset } from '#/core/appConfig/AppConfig';
 import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
 import { getCommonWhites } from '#/devices/products/whiteRanges';
-import { getEntity } from '../groups/groupMembers';
+import { useGroupMembers } from '../groups/useDeviceGroupStateSelector';
 import { CustomSlider } from './CustomSlider';
 import type { ChangeCounter, GroupChanges } from './changes';
 import { lightTemperature } from './lightProperties';
@@ -34,8 +33,8 @@ export function ColorTemperature(props: ColorTemperatureProps & { productId?: st
 /** Sets the white of all lamps of a group or room. */
 export function ColorTemperatureGroup(props: ColorTemperatureGroupProps) {
   const [kelvin, choose] = useGroupTemperature(props);
-  const members = useSelector(getEntity(props.deviceGroupId))?.devices ?? [];
-  const productIds = members.map(({ productId }) => productId);
+  const { targets } = useGroupMembers(props.deviceGroupId, lightTemperature.traitId);
+  const productIds = targets.map(({ productId }) => productId);
   return <ColorTemperatureComponent value={kelvin} productIds={productIds} onChange={choose} />;
 }
 

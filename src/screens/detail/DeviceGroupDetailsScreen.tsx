@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import { useSelector } from 'react-redux';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
-import { getEntity } from '#/control/groups/groupMembers';
+import { getEntity, getTargets } from '#/control/groups/groupMembers';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { RoomRoute } from '#/core/navigation/routes';
 import { ownEntry } from '#/core/ownEntry';
@@ -22,8 +22,9 @@ export function DeviceGroupDetailsScreen() {
   const widgetConfigs = useMutualWidgets(entity?.devices);
   // White lamps and a shield share only the switch in the header.
   const hasCommon = widgetConfigs !== undefined && widgetConfigs.length > 0;
+  const targets = entity && getTargets(entity);
   const isConnected = useConnectionStore(({ connections }) =>
-    entity?.devices.some(
+    targets?.some(
       ({ localDeviceId }) => ownEntry(connections, localDeviceId)?.status === ConnectionStatus.connected,
     ),
   );

@@ -1,5 +1,6 @@
 import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
+import { getTargets } from '#/control/groups/groupMembers';
 import { useDeviceGroupStateSelector } from '#/control/groups/useDeviceGroupStateSelector';
 import { BrightnessControl } from '#/control/lamps/BrightnessControl';
 import { BrightnessGroupControl } from '#/control/lamps/BrightnessGroupControl';
@@ -93,7 +94,8 @@ function useLastingMode(mode: LampColorMode, activeScene: unknown): LampColorMod
 }
 
 export function useLampGroup(entity: DeviceGroup | Room, soon: Soon): Lamp {
-  const { id, devices } = entity;
+  const { id } = entity;
+  const devices = getTargets(entity);
   const { changes: firstChange, openTab } = useFirstChange(devices);
   const [isEditing, setIsEditing] = useIsEditing();
   const mode = useGroupDeviceMode(id);

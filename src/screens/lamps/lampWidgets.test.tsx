@@ -8,11 +8,14 @@ import { announceScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { DeviceGroupDetailsScreen } from '../detail/DeviceGroupDetailsScreen';
+import { registerWidgets } from '../widgets/widgetRegistry';
 import { LampDualColorWidget } from './LampDualColorWidget';
 import { LedShieldDualColorWidget } from './LedShieldDualColorWidget';
+import { lampWidgets } from './lampWidgets';
 
 vi.mock('#/communication/cloud/socket/socket');
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({}) }));
+registerWidgets(lampWidgets);
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
@@ -32,20 +35,36 @@ test('the tabs follow the lamp, and stay when the effect that it plays is remove
   await isOpen('Color');
 });
 
-test('white lamps and a shield share the switch alone', async () => {
-  home.addDevice('white', {}, { productId: ProductIds.E27 });
-  home.addDevice('shield', {}, { productId: ProductIds.VANTERI_BLACK_SHIELD });
-  home.addGroup('Mixed', ['white', 'shield']);
+async function openGroup(entityId: string, localDeviceIds: readonly string[]) {
+  home.addGroup(entityId, localDeviceIds);
   home.show(
     <TestScreens
       screens={{ Home: () => null, [RoomRoute.DEVICE_GROUP_DETAILS]: DeviceGroupDetailsScreen }}
     />,
   );
   await expect.poll(() => navigationRef.isReady()).toBe(true);
-  navigate(RoomRoute.DEVICE_GROUP_DETAILS, { entityId: 'Mixed' });
+  navigate(RoomRoute.DEVICE_GROUP_DETAILS, { entityId });
+}
+
+test('white lamps and a shield share the switch alone', async () => {
+  home.addDevice('white', {}, { productId: ProductIds.E27 });
+  home.addDevice('shield', {}, { productId: ProductIds.VANTERI_BLACK_SHIELD });
+  await openGroup('Mixed', ['white', 'shield']);
   await page.getByRole('switch', { name: 'Mixed' }).click();
   expect(home.takeSent().map(([to]) => to)).toEqual(['white', 'shield']);
   expect(document.getElementById('root')!.textContent).toBe('Mixed');
+});
+
+test('a vacuum beside a lamp takes no white from it, and keeps no controls there while the lamp is away', async () => {
+  home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
+  home.addDevice('globe', { mode: 'cct' }, { productId: ProductIds.G95 });
+  await openGroup('Study', ['vacuum', 'globe']);
+  const whites = page.getByRole('slider', { name: 'Whites' });
+  await expect.element(whites).toHaveAttribute('aria-valuemin', '2000');
+  await page.getByRole('button', { name: 'switch view' }).click();
+  await expect.element(page.getByRole('button', { name: 'Warm' })).toBeVisible();
+  home.connect('globe', { status: 'offline' });
+  await expect.element(page.getByRole('tab').first()).not.toBeInTheDocument();
 });
 
 test('the light of a shield leaves the colours beside it to the finger, on a narrow phone too', async () => {

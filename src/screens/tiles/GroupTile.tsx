@@ -2,16 +2,15 @@ import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { type ConnectionStatus, isReachable } from '#/communication/connections/connection';
-import { useGroupConnection } from '#/communication/connections/connectionReaders';
 import { AirPuvraGroupModeSelection } from '#/control/appliances/AirPuvraGroupModeSelection';
 import { BatteryGroupInfo } from '#/control/appliances/BatteryGroupInfo';
 import { useDeviceGroupStateSelector } from '#/control/groups/useDeviceGroupStateSelector';
+import { useGroupConnectionStatus } from '#/control/groups/useGroupConnectionStatus';
 import { BrightnessGroupControl } from '#/control/lamps/BrightnessGroupControl';
 import { useGroupColorByColorMode } from '#/control/lamps/useGroupColorByColorMode';
 import { StatusGroupControl } from '#/control/status/StatusGroupControl';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
-import { memberIds } from '#/devices/deviceRef';
 import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
 import { DevicePowerStatus, DeviceTypes } from '#/devices/products/deviceTypes';
 import { isLight } from '#/devices/products/productConfigs/localConfigs';
@@ -31,7 +30,7 @@ interface GroupTileProps extends TileProps {
 
 export function GroupTile({ group, ...frame }: GroupTileProps) {
   const { t } = useTranslation();
-  const { connectionStatus } = useGroupConnection(memberIds([group]));
+  const connectionStatus = useGroupConnectionStatus(group);
   return (
     <TileFrame
       {...frame}
@@ -72,7 +71,7 @@ function GroupStrip({ group, connectionStatus }: GroupTileProps & { connectionSt
 /** A hub, or the lamps of a room with their number, in the colour in which they shine. */
 export const GroupTileLeftIcon = memo(function GroupTileLeftIcon({ group }: { group: TileGroup }) {
   const [styles, { text, disabled }] = useTheme(sheet);
-  const { connectionStatus } = useGroupConnection(memberIds([group]));
+  const connectionStatus = useGroupConnectionStatus(group);
   const color = rgbToHex(useGroupColorByColorMode(group.id));
   const [, powers] = useDeviceGroupStateSelector(group.id, StatusTraitId);
   const isOn = powers.some(({ value }) => value === DevicePowerStatus.ON);

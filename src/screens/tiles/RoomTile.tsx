@@ -1,5 +1,5 @@
 import { useSelector } from 'react-redux';
-import { useGroupConnection } from '#/communication/connections/connectionReaders';
+import { useGroupConnectionStatus } from '#/control/groups/useGroupConnectionStatus';
 import { BrightnessGroupControl } from '#/control/lamps/BrightnessGroupControl';
 import { useGroupColorByColorMode } from '#/control/lamps/useGroupColorByColorMode';
 import { StatusGroupControl } from '#/control/status/StatusGroupControl';
@@ -7,7 +7,6 @@ import { rgbToHex } from '#/core/colors/colorTexts';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { hasScreen } from '#/core/navigation/screenNames';
-import { memberIds } from '#/devices/deviceRef';
 import { isLight } from '#/devices/products/productConfigs/localConfigs';
 import { getRoomById, type Room } from '#/devices/roomsSlice';
 import { RoundIcon } from '#/ui/RoundIcon';
@@ -26,7 +25,7 @@ interface RoomTileProps extends TileProps {
 
 export function RoomTile({ room, onPress, ...frame }: RoomTileProps) {
   const devices = useSelector(getRoomById(room.id))?.devices ?? [];
-  const { connectionStatus } = useGroupConnection(memberIds([{ devices }]));
+  const connectionStatus = useGroupConnectionStatus({ devices });
   const hasLights = devices.some(isLight);
   return (
     <TileFrame

@@ -74,6 +74,26 @@ test('a room shown as a group stands for its lights and counts them', async () =
   await expect.element(page.getByText('2', { exact: true })).toBeVisible();
 });
 
+test.each([
+  ['offline', 'connected', 'not reachable'],
+  ['connected', 'offline', ''],
+] as const)(
+  'with its lamp %s and its vacuum %s, the lights of a room are "%s"',
+  async (lamp, vacuum, state) => {
+    const devices = [
+      { localDeviceId: 'vacuum', productId: ProductIds.ZR2 },
+      { localDeviceId: 'lamp', productId: ProductIds.E27 },
+    ];
+    for (const { localDeviceId, productId } of devices) home.addDevice(localDeviceId, {}, { productId });
+    home.connect('lamp', { status: lamp });
+    home.connect('vacuum', { status: vacuum });
+    const room: Room = { id: 'r', name: 'Study', icon: 'room_attic', type: 'room', devices };
+    home.store.dispatch(roomActions.addRoom(room));
+    home.show(<RoomTile room={room} />);
+    await expect.element(page.getByRole('switch')).toHaveAccessibleDescription(state);
+  },
+);
+
 test('an empty room opens its settings; one without lights opens itself and has nothing to switch', async () => {
   announceScreens({ [DeviceSettingsRoute.ROOM_SETTINGS]: true });
   const room: Room = { id: 'r', name: 'Attic', icon: 'room_attic', type: 'room', devices: [] };

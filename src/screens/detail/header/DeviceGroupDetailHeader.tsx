@@ -1,11 +1,10 @@
 import type { ComponentType } from 'react';
 import { type LayoutChangeEvent, type StyleProp, View, type ViewStyle } from 'react-native';
 import type { ConnectionStatus } from '#/communication/connections/connection';
-import { useGroupConnection } from '#/communication/connections/connectionReaders';
 import { BatteryGroupInfo } from '#/control/appliances/BatteryGroupInfo';
+import { useGroupConnectionStatus } from '#/control/groups/useGroupConnectionStatus';
 import { StatusGroupControl } from '#/control/status/StatusGroupControl';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
-import { memberIds } from '#/devices/deviceRef';
 import { getIdentTypeByProductId, IdentVariants } from '#/devices/products/productFamily';
 import type { Room } from '#/devices/roomsSlice';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -68,7 +67,7 @@ interface DeviceGroupDetailHeaderProps {
 /** What a group or room is called and how it is doing. */
 export function DeviceGroupDetailHeader({ group, style, onLayout }: DeviceGroupDetailHeaderProps) {
   const [styles] = useTheme(sheet);
-  const { connectionStatus } = useGroupConnection(memberIds([group]));
+  const connectionStatus = useGroupConnectionStatus(group);
   const family = getGroupFamily(group);
   const Variant = (family && variants[family]) ?? DeviceGroupDetailHeaderLight;
   return (
