@@ -40,17 +40,21 @@ export const ColorGroupControl = ({ color, ...group }: ColorGroupProps & NamedCo
   <Tile light={useGroupColorLight(group)} color={color} />
 );
 
-type Light = [color: RGBColor, choose: (color: RGBColor) => void];
+type Light = [color: RGBColor | undefined, choose: (color: RGBColor) => void];
 
 function useGroupColorLight({ deviceGroupId, ...changes }: ColorGroupProps): Light {
   const { choose } = useGroupLight(deviceGroupId, lightColor, changes);
-  return [useGroupColor(deviceGroupId, DefaultRGBColor), choose];
+  return [useGroupColor(deviceGroupId), choose];
 }
+
+/** Milliseconds after which even a slow lamp has gone on from an earlier colour to the last one. */
+const LATE_WORDS = 2000;
 
 const Wheel = ({ light: [color, choose] }: { light: Light }) => (
   <ColorPicker
     radius={120}
     initialColor={rgbToHex(color)}
+    patience={LATE_WORDS}
     onRelease={(text) => choose(hexToRgb(text) ?? DefaultRGBColor)}
   />
 );
@@ -59,7 +63,7 @@ const Tile = ({ light: [shown, choose], color }: { light: Light } & NamedColorPr
   <ColorTile
     isDeviceDetails
     color={color}
-    isActive={rgbToHex(shown) === color.color.toLowerCase()}
+    isActive={rgbToHex(shown ?? DefaultRGBColor) === color.color.toLowerCase()}
     onPress={() => choose(hexToRgb(color.color) ?? DefaultRGBColor)}
   />
 );

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Animated, type GestureResponderEvent, View } from 'react-native';
 import { getHueAndSaturation, hsvToHex } from '#/core/colors/hsv';
@@ -14,6 +14,7 @@ const HELD = 2.5;
 
 const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
 const toDegrees = (radians: number) => ((radians * 180) / Math.PI + 360) % 360;
+const colorAt = ({ hue, saturation }: { hue: number; saturation: number }) => hsvToHex(hue, saturation, 1);
 
 /** What a key adds to the colour: degrees around the wheel, and the way from its white middle to the rim. */
 const keys = new Map([
@@ -26,8 +27,13 @@ const keys = new Map([
 ]);
 
 export interface ColorPickerProps {
-  /** Places the thumb at first; a later one does not move it. */
+  /** Places the thumb, which follows a later one unless somebody holds it; without one it stays where it is. */
   initialColor?: string;
+  /**
+   * Milliseconds for which an earlier choice must be back before the thumb returns to it, too: a slow lamp
+   * still tells of it when it has long been given another colour.
+   */
+  patience?: number;
   radius?: number;
   thumbSize?: number;
   indicatorBorderColor?: string;
@@ -38,7 +44,8 @@ export interface ColorPickerProps {
 
 /** A wheel of all colours; its thumb follows the finger and the keys without the wheel being drawn anew. */
 export function ColorPicker({
-  initialColor = '#ffffff',
+  initialColor = '',
+  patience = 0,
   radius = 100,
   thumbSize = 40,
   indicatorBorderColor = '#ffffff',
@@ -62,6 +69,8 @@ export function ColorPicker({
   }));
   const latest = useRef(place);
   const touch = useRef({ finger: '', color: '' });
+  /** All colours since one came from elsewhere. */
+  const chosenHere = useRef(new Set<string>());
 
   const resize = (toValue: number) =>
     Animated.timing(size, { toValue, duration: 150, useNativeDriver: false }).start();
@@ -75,22 +84,40 @@ export function ColorPicker({
     if (distance >= 1) return;
     choose({ hue: toDegrees(Math.atan2(locationY - radius, locationX - radius)), saturation: distance });
   };
-  const choose = (next: typeof place) => {
+  const moveThumb = (next: typeof place) => {
     latest.current = next;
     x.setValue(pointOf(next).x);
     y.setValue(pointOf(next).y);
     hue.setValue(next.hue);
     saturation.setValue(next.saturation);
-    touch.current.color = hsvToHex(next.hue, next.saturation, 1);
+  };
+  const choose = (next: typeof place) => {
+    moveThumb(next);
+    touch.current.color = colorAt(next);
     onChange?.(touch.current.color);
   };
   const release = () => {
     resize(thumbSize);
     setPlace(latest.current);
-    // A finger that never met the wheel has chosen nothing.
-    if (touch.current.color) onRelease?.(touch.current.color);
+    const { color } = touch.current;
     touch.current.color = '';
+    // A finger that never met the wheel has chosen nothing.
+    if (!color) return;
+    chosenHere.current.add(color);
+    onRelease?.(color);
   };
+  useEffect(() => {
+    if (!initialColor) return;
+    const isFromHere = chosenHere.current.has(initialColor);
+    if (!isFromHere) chosenHere.current.clear();
+    const follow = () => {
+      if (touch.current.color || colorAt(latest.current) === initialColor) return;
+      moveThumb(getHueAndSaturation(initialColor));
+      setPlace(latest.current);
+    };
+    const timer = setTimeout(follow, isFromHere ? patience : 0);
+    return () => clearTimeout(timer);
+  }, [initialColor]);
   const keyHandlers = {
     onKeyDown(event: { key: string; preventDefault(): void }) {
       const change = keys.get(event.key);

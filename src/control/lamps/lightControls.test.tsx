@@ -1,9 +1,11 @@
 import { type ComponentType, useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
+import type { RGBColor } from '#/core/colors/colors';
 import { ProductIds } from '#/core/productIds';
+import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { openTestControls } from '../testing/openTestControls';
 import { Color, ColorControl, ColorGroup, ColorGroupControl } from './ColorControls';
 import {
@@ -138,6 +140,53 @@ test.each<
     expect(home.takeSent()).toEqual(each(value, options));
   },
 );
+
+describe('the thumb of the wheel', () => {
+  const wheel = page.getByRole('slider', { name: 'Color' });
+  const isAt = (place: string) => expect.element(wheel).toHaveAttribute('aria-valuetext', place);
+  const press = (keys: string) => {
+    (wheel.element() as HTMLElement).focus();
+    return userEvent.keyboard(keys);
+  };
+
+  test('follows what others choose, unless somebody holds it', async () => {
+    const home = openTestControls();
+    home.addDevice('a', { color: lime });
+    home.show(<Color {...single} />);
+    await isAt('green, 120°, 100 %');
+    home.report('a', { color: pink });
+    await isAt('red, 0°, 50 %');
+    await press('{PageUp>}');
+    await changeAndDraw(() => home.report('a', { color: lime }));
+    await press('{PageUp}');
+    await isAt('yellow, 60°, 50 %');
+  });
+
+  test('goes back to an earlier choice only if the lamp stays with it', async () => {
+    const home = openTestControls();
+    home.addDevice('a', { color: lime });
+    home.show(<Color {...single} />);
+    await isAt('green, 120°, 100 %');
+    await press('{PageUp}{PageUp}');
+    const [[, { color }]] = home.takeSent() as [[string, { color: RGBColor }]];
+    await changeAndDraw(() => home.report('a', { color }));
+    await press('{PageUp}');
+    await isAt('blue, 210°, 100 %');
+    home.report('a', { color });
+    await isAt('green, 150°, 100 %');
+  });
+
+  test('stays where it is while the lamps of a group differ', async () => {
+    const home = openTestControls();
+    for (const id of ['a', 'b']) home.addDevice(id, { color: lime });
+    home.addGroup('g', ['a', 'b']);
+    home.show(<ColorGroup {...group} />);
+    await isAt('green, 120°, 100 %');
+    await changeAndDraw(() => home.report('a', { color: pink }));
+    await press('{PageUp}');
+    await isAt('green, 150°, 100 %');
+  });
+});
 
 const { E27, G95 } = ProductIds;
 
