@@ -5,6 +5,7 @@ import { effectActions, effectsSlice, scenes } from '#/devices/effects/effectsSl
 import { automationsSlice } from '#/devices/schedules/automationsSlice';
 import { routineActions, routinesSlice } from '#/devices/schedules/routinesSlice';
 import { timerActions, timersSlice } from '#/devices/schedules/timersSlice';
+import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { useCloudHealthCheckStore } from '../api/cloudHealthCheck';
 import { findFreeNumber } from './freeNumbers';
 import { settingsSyncActions, settingsSyncSlice } from './settingsSyncSlice';
@@ -37,6 +38,17 @@ it('an effect does not get the number that a routine still names', () => {
   );
   expect(findFreeNumber('effects')).toBe(144);
   expect(findFreeNumber('routines')).toBe(202);
+});
+
+it('an effect does not get the number of a removed one that a device still plays, unless none is left', () => {
+  const { updateDeviceState, resetAllState } = useDeviceStateStore.getState();
+  onTestFinished(resetAllState);
+  updateDeviceState({ localDeviceId: 'lamp', state: { active_scene: '143' } });
+  updateDeviceState({ localDeviceId: 'purifier', state: { active_scene: 206 } });
+  updateDeviceState({ localDeviceId: 'vacuum', state: { cleaning: 'on' } });
+  expect([findFreeNumber('effects'), findFreeNumber('scenarios')]).toEqual([144, 207]);
+  take(144, 299);
+  expect(findFreeNumber('effects')).toBe(143);
 });
 
 it('the number of a removed timer rests while other phones may not have heard of that, unless none is left', () => {

@@ -4,6 +4,7 @@ import { isRecord } from '#/core/isRecord';
 import { generateRandomInteger, getFirstAvailableNumber } from '#/core/numbers';
 import { ownEntry } from '#/core/ownEntry';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { useCloudHealthCheckStore } from '../api/cloudHealthCheck';
 import { homeLists, type KeptName, keptLists, type ListRules } from '../document/homeLists';
 import { entriesKeptAside, idsKeptAside } from '../document/settingsRecords';
@@ -36,6 +37,10 @@ const findScheduledEffects = (): number[] =>
     findSceneIds([homeLists[name].select(getState()), entriesKeptAside(name)]),
   );
 
+/** A device may go on with an effect that was removed: one that gets its number would be shown as running there. */
+const findPlayedEffects = () =>
+  Object.values(useDeviceStateStore.getState().deviceState).map(({ active_scene }) => active_scene);
+
 /**
  * The lowest free number, or any of them while the cloud is away: another phone may just be giving one away, too, and a
  * device would keep only the later record.
@@ -57,7 +62,8 @@ export function findFreeNumber(kind: Numbered): number {
   // Devices may have yet to hear, from any phone, of what had a number.
   const { own, others } = findLateChanges(getState(), name);
   const told = Object.keys(getSettingsSync(getState()).times[name] ?? {}).filter((id) => isTaken(name, id));
-  const resting = [...own, ...others, ...told].map(Number);
+  const played = name === 'effects' ? findPlayedEffects() : [];
+  const resting = [...own, ...others, ...told, ...played].map(Number);
   try {
     return chooseNumber(ranges[kind], [...taken, ...resting]);
   } catch {
