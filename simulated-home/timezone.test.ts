@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest';
-import { readTimezone } from './timezone.ts';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { readMachineTimezone, readTimezone } from './timezone.ts';
 
 const HOUR = 3_600_000;
 const hoursOf2026 = Array.from({ length: 365 * 24 }, (_, hour) => Date.UTC(2026, 0, 1) + hour * HOUR);
@@ -20,4 +20,10 @@ test.each([
   const utcOffset = readTimezone(rule);
   const wrong = hoursOf2026.filter((time) => format.format(time) !== inUtc.format(time + utcOffset(time)));
   expect(wrong.map((time) => new Date(time).toISOString())).toEqual([]);
+});
+
+test('on a machine in UTC devices were told the rule by which apps know it', () => {
+  vi.stubEnv('TZ', 'UTC');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  expect(readMachineTimezone()).toBe('GMT0');
 });

@@ -44,12 +44,16 @@ export function readTimezone(rule: string): UtcOffset {
   };
 }
 
+/** As the app tells it to devices. */
+const UTC = 'GMT0';
+
 /** The rule of the place where this machine stands: the last line of its file in the system's time zones. */
 export function readMachineTimezone(): string {
   const { timeZone } = new Intl.DateTimeFormat().resolvedOptions();
   try {
-    return readFileSync(`/usr/share/zoneinfo/${timeZone}`, 'latin1').trimEnd().split('\n').at(-1) || 'UTC0';
+    const rule = readFileSync(`/usr/share/zoneinfo/${timeZone}`, 'latin1').trimEnd().split('\n').at(-1);
+    return !rule || rule === 'UTC0' ? UTC : rule;
   } catch {
-    return 'UTC0';
+    return UTC;
   }
 }

@@ -166,11 +166,15 @@ test('an automation is kept, runs on demand, and shares its trigger with no othe
   const evening = {
     id: 'evening',
     triggers: [{ device: device({ status: 'on' }) }],
-    actions: [device({ status: 'on', brightness: { percentage: 12 }, fade: { in: 0 } })],
+    actions: [device({ status: 'on', brightness: { percentage: 12 }, fade: { in: 900 } })],
   };
   expect(await demo('POST /automation-service', { automations: [evening] })).toMatchObject({ status: 200 });
   await demo('POST /automation-service/webhook/evening');
-  expect(home.device('Kitchen lamp').state).toMatchObject({ status: 'on', brightness: { percentage: 12 } });
+  expect(home.device('Kitchen lamp').state).toMatchObject({
+    status: 'on',
+    brightness: { percentage: 12 },
+    fade: { in: 0, out: 0 },
+  });
 
   const twin = { ...evening, id: 'twin' };
   expect(await demo('POST /automation-service', { automations: [evening, twin] })).toMatchObject({

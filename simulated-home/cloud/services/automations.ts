@@ -6,8 +6,12 @@ import { askDevice, findDevice } from '../devices/registeredDevices.ts';
 
 type Message = Record<string, unknown>;
 
-/** How devices call what an automation names otherwise. */
-const KEYS: Record<string, string> = { working_mode: 'workingmode', suction_power: 'suction' };
+/** How devices call what an automation names otherwise. Its fade is for this one switching. */
+const KEYS: Record<string, string> = {
+  working_mode: 'workingmode',
+  suction_power: 'suction',
+  fade: 'temp_fade',
+};
 
 const deviceKey = (key: string): string => KEYS[key] ?? key;
 
