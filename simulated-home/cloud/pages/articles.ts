@@ -48,7 +48,7 @@ export const articles: readonly Article[] = [
     ],
   },
   {
-    paths: ['faq/lamps', 'pages/lamp-setup-help'],
+    paths: ['faq/lamps'],
     en: [
       'Setting up lamps',
       'Screw the lamp in and switch it on. Tap the plus in the app and choose your lamp.',
@@ -71,6 +71,21 @@ export const articles: readonly Article[] = [
       'Den Saugroboter einrichten',
       'Stelle die Ladestation an eine Wand, mit einem halben Meter Platz auf beiden Seiten, und lass den Sauger ganz laden.',
       'Halte "Spot" und "Dock" drei Sekunden, bis es zweimal piept. Tippe dann in der App auf das Plus.',
+    ],
+  },
+  {
+    paths: ['faq/voice-assistants', 'pages/lamp-setup-help'],
+    en: [
+      'Voice assistants',
+      'Alexa: tap "Link to Alexa" in the app and allow it. Then say "Alexa, discover my devices".',
+      'Google Assistant: choose "Smart-Home Control" in the settings of its app, add "Tovra" and log in with your Tovra account.',
+      'From then on your voice will do: "Turn on the living room lights".',
+    ],
+    de: [
+      'Sprachassistenten',
+      'Alexa: Tippe in der App auf "Mit Alexa verbinden" und erlaube es. Sage dann "Alexa, suche meine Geräte".',
+      'Google Assistant: Wähle in den Einstellungen seiner App "Smart-Home Steuerung", füge "Tovra" hinzu und logge dich mit deinem Tovra-Konto ein.',
+      'Von da an genügt deine Stimme: "Schalte das Licht im Wohnzimmer ein".',
     ],
   },
   {
