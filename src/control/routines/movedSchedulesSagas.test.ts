@@ -3,15 +3,17 @@ import { cloudService } from '#/communication/cloud/api/cloudService';
 import type { SettingsPart } from '#/communication/cloud/document/settingsDocument';
 import { applyCloudSettings, applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
-import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
+import { scheduleChangedSignal, scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
 import { connectionTimes } from '#/communication/connectionTimes';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
-import { openTestHome, type TestHome } from '../testing/openTestHome';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { lampTask, wakeup } from '../testing/schedules';
 import { movedSchedulesSagas } from './movedSchedulesSagas';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
+import { clearSlot } from './slotCommands';
 import { checkSlot, queueSlot } from './slotQueue';
+import { concludeTimer, timerState } from './timerState';
 
 /** The part of a timer that says whether it runs. */
 const RUN = 'runningUntil+savedDevices';
@@ -95,6 +97,48 @@ test('a timer runs on if this phone took its slot off the lamp before it heard t
   await home.pass(5000);
   expect(Object.keys(lamp.stored)).toEqual(['5']);
   worker.stop();
+});
+
+describe('a timer that this phone has taken off a lamp by mistake', () => {
+  const tea = { id: 5, name: 'Tea', duration: 300_000, tasks: [lampTask(['lamp', 'other'])] };
+  let worker: RoutineQueueWorker;
+  let lamp: TestDevice;
+  let other: TestDevice;
+  let running: Timer;
+  beforeEach(() => {
+    worker = new RoutineQueueWorker();
+    [lamp, other] = [home.addDevice('lamp'), home.addDevice('other')];
+    running = { ...tea, runningUntil: Date.now() + 19_600, savedDevices: ['lamp', 'other'] };
+    home.store.dispatch(timerActions.setTimers({ 5: running }));
+    void clearSlot('lamp', 5);
+    home.store.dispatch(scheduleChangedSignal({ kind: 'timers', id: 5, changedAt: Date.now() }));
+  });
+  afterEach(() => worker.stop());
+
+  test('is not put back while its user stops it, also if another lamp is slow', async () => {
+    other.interfere = () => null;
+    await home.pass(1);
+    const stopped = timerState.deleteTimerFromDevice(running).catch(() => {});
+    await home.pass(5000);
+    expect(lamp.stored).toEqual({});
+    await home.pass(connectionTimes.command);
+    await stopped;
+  });
+
+  test('leaves the lamp again if another phone was just stopping it', async () => {
+    await home.pass(1000);
+    expect(Object.keys(lamp.stored)).toEqual(['5']);
+    home.store.dispatch(timerActions.setTimers({ 5: tea }));
+    await home.pass(5000);
+    expect(lamp.stored).toEqual({});
+  });
+
+  test('switches the lamp at its end, though phones see that a moment earlier', async () => {
+    await home.pass(19_600);
+    concludeTimer(5, { runningUntil: 0 });
+    await home.pass(1000);
+    expect(lamp.did).toContain('s 1');
+  });
 });
 
 describe('a timer that was started here and stopped on another phone', () => {

@@ -9,7 +9,7 @@ import { untilConnected } from '#/communication/connections/untilConnected';
 import { homeTime } from '#/core/homeTime';
 import { warnS } from '#/core/logging/log';
 import { sameData } from '#/core/sameData';
-import { getState } from '#/core/store/storeAccess';
+import { getState, subscribeToStore } from '#/core/store/storeAccess';
 import { getRoutineById, getSchedule, type Routine } from '#/devices/schedules/routinesSlice';
 import { getTimerById, type Timer } from '#/devices/schedules/timersSlice';
 import { findToldSince } from './slotCommands';
@@ -78,15 +78,32 @@ async function settleTimer(id: number, overruled: Timer | undefined): Promise<vo
 /** On a device that has lost it. After a start of the app that may be known only later, once the device is reached. */
 async function letRunOn(id: number, localDeviceId: string): Promise<void> {
   await untilConnected(localDeviceId);
+  if ((await holdsSlot(localDeviceId, id)) !== false) return;
+  // Not before: the device may lack it because its user is stopping it.
   const timer = getTimerById(id)(getState());
   if (!timer?.runningUntil || timer.runningUntil <= homeTime() || !isTimerOn(localDeviceId, id)) return;
-  if ((await holdsSlot(localDeviceId, id)) !== false) return;
   try {
     await resume(timer, (other) => other === localDeviceId);
+    checkOnceStopped(timer, localDeviceId);
   } catch (error) {
     warnS('letRunOn', error);
     noteLost(id, localDeviceId);
   }
+}
+
+/**
+ * Whoever stops a timer takes it off its devices, and says so only when all have answered. What was put back there
+ * meanwhile has to go.
+ */
+function checkOnceStopped({ id, runningUntil = 0 }: Timer, localDeviceId: string): void {
+  const look = () => {
+    if (getTimerById(id)(getState())?.savedDevices?.includes(localDeviceId)) return;
+    unsubscribe();
+    // Else it has run out.
+    if (runningUntil > homeTime()) checkSlot(localDeviceId, id);
+  };
+  const unsubscribe = subscribeToStore(look);
+  look();
 }
 
 /** A timer that no device holds any more does not run. */

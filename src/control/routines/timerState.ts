@@ -51,10 +51,13 @@ export async function holdsSlot(localDeviceId: string, id: number): Promise<bool
   return routineInfoList.some((slot) => slot.id === id);
 }
 
+/** Those that are just being stopped here. The store hears of it once all devices have answered. */
+const leaving = new Set<number>();
+
 /** Whether a running timer needs its slot on the device. */
 export function isTimerOn(localDeviceId: string, id: number): boolean {
   const { runningUntil, savedDevices } = getTimerById(id)(getState()) ?? {};
-  return Boolean(runningUntil && savedDevices?.includes(localDeviceId));
+  return Boolean(runningUntil && savedDevices?.includes(localDeviceId)) && !leaving.has(id);
 }
 
 /** What the app concludes of a timer undoes no order that a user has given since. */
@@ -88,7 +91,9 @@ export const timerState = {
 
   /** From all that hold it, even those that are no longer in its tasks. */
   async deleteTimerFromDevice({ id, savedDevices = [] }: Timer): Promise<void> {
-    await Promise.all(savedDevices.map((localDeviceId) => deleteTimer(id, localDeviceId)));
+    leaving.add(id);
+    const gone = Promise.all(savedDevices.map((localDeviceId) => deleteTimer(id, localDeviceId)));
+    await gone.finally(() => leaving.delete(id));
   },
 
   updateDeviceSlot,
