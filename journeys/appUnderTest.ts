@@ -48,8 +48,11 @@ export async function untilLoginIsKept(page: Page): Promise<void> {
  */
 export async function startAppUnderTest({
   browserArguments = [],
+  timezone,
 }: {
   browserArguments?: string[];
+  /** What the devices of the home were told; else that of this machine. */
+  timezone?: string;
 } = {}): Promise<AppUnderTest> {
   const folder = await mkdtemp(join(tmpdir(), 'journey-'));
   const subnet = `127.${randomInt(201, 250)}.${randomInt(250)}`;
@@ -66,6 +69,7 @@ export async function startAppUnderTest({
       cloudAddress,
       controlAddress: `${subnet}.200:3099`,
       deviceSubnet: subnet,
+      timezone,
       standsStill: true,
     });
     closing.push(() => home.close());

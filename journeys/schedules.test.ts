@@ -14,8 +14,8 @@ const button = (name: string | RegExp) => buttonOn(page, name);
 const device = (name: string) => app.home.device(name);
 
 beforeAll(async () => {
-  app = await startAppUnderTest();
-  // Five and a half hours ahead of UTC, the whole year.
+  // Five and a half hours ahead of UTC, the whole year; devices are told whole hours.
+  app = await startAppUnderTest({ timezone: 'IST-5' });
   ({ page } = await app.openPhone({ browser: { timezoneId: 'Asia/Kolkata' } }));
   await logIn(page, app.home.cloud.demoAccount);
   await page.getByRole('tab', { name: 'Automation Service' }).click();
