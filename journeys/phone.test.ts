@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { logIn } from './logIn.ts';
 
 let app: AppUnderTest;
 beforeAll(async () => {
@@ -29,4 +30,29 @@ it('belongs to the page that was opened last, until the older one takes it back'
   await takeBack.click();
   await newer.getByRole('button', { name: 'Use it here' }).waitFor();
   await takeBack.waitFor({ state: 'detached' });
+});
+
+it('reaches no device without a network, and each one again when it has one', async () => {
+  const { phone, page } = await app.openPhone();
+  await logIn(page, app.home.cloud.demoAccount);
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  // One that calls phones back, and one that takes requests.
+  const lamps = ['Kitchen lamp', 'Sofa lamp'].map(app.home.device);
+  const switches = lamps.map(({ name }) => page.getByRole('switch', { name }));
+  const areEnabled = () => Promise.all(switches.map((each) => each.isEnabled()));
+  const statuses = () => lamps.map(({ state }) => state.status);
+  await expect.poll(areEnabled).toEqual([true, true]);
+
+  phone.setNetwork({ type: 'none' });
+  // The app may have noticed by now.
+  for (const each of switches) await each.click({ force: true });
+  await expect.poll(areEnabled).toEqual([false, false]);
+  expect(statuses()).toEqual(['off', 'off']);
+
+  phone.setNetwork({ type: 'wifi' });
+  await expect.poll(areEnabled).toEqual([true, true]);
+  for (const lamp of lamps) lamp.change({ status: 'off' });
+  for (const each of switches) await expect.poll(() => each.getAttribute('aria-checked')).toBe('false');
+  for (const each of switches) await each.click();
+  await expect.poll(statuses).toEqual(['on', 'on']);
 });

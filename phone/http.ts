@@ -48,7 +48,7 @@ export function createHttp(
   documents: Documents,
   incoming: Incoming,
   tell: PhoneEvents,
-): { calls: HttpCalls; close(): void } {
+): { calls: HttpCalls; cut(): void; close(): void } {
   const running = new Map<number, AbortController>();
 
   /** Callers tell failures apart by these three texts. */
@@ -70,6 +70,10 @@ export function createHttp(
       running.delete(id);
     }
   }
+
+  const endAll = (reason: string) => {
+    for (const control of running.values()) control.abort(reason);
+  };
 
   return {
     calls: {
@@ -114,9 +118,8 @@ export function createHttp(
         running.get(id)?.abort('canceled');
       },
     },
-    close() {
-      for (const control of running.values()) control.abort('canceled');
-    },
+    cut: () => endAll('Network Error'),
+    close: () => endAll('canceled'),
   };
 }
 

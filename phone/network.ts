@@ -15,6 +15,9 @@ export function readNetwork(address: string): NetworkSettings {
   return { ...readConnection(address), returnsHome: true, hasBluetooth: true };
 }
 
+/** Whether it leads to the devices at home. */
+export const leadsHome = ({ type }: NetworkState): boolean => type !== 'cellular' && type !== 'none';
+
 type Connection = NetworkState & Pick<NetworkSettings, 'wifiName'>;
 
 const NOWHERE: Connection = {

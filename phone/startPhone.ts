@@ -14,8 +14,13 @@ import { createHosts, isLoopback } from './hosts.ts';
 import { createHttp } from './http.ts';
 import { openKeyValueFiles } from './keyValueFiles.ts';
 import { createMdns } from './mdns.ts';
-import { withMobileData } from './mobileData.ts';
-import { changeNetwork, type NetworkSettings, parseNetworkChange, readNetwork } from './network.ts';
+import {
+  changeNetwork,
+  leadsHome,
+  type NetworkSettings,
+  parseNetworkChange,
+  readNetwork,
+} from './network.ts';
 import { createPageLinks, type PageSession } from './pageLinks.ts';
 import { createPageServer } from './pageServer.ts';
 import { ping } from './ping.ts';
@@ -23,6 +28,7 @@ import { createSurroundings } from './surroundings.ts';
 import { createTcp } from './tcp.ts';
 import { createUdp } from './udp.ts';
 import { createWifi } from './wifi.ts';
+import { withinNetwork } from './withinNetwork.ts';
 
 export interface PhoneOptions {
   /** Port of the page on 127.0.0.1; 0 or absent takes any free one. */
@@ -98,13 +104,13 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
 
   const facts = { ...readFacts(), ...options.facts };
   const mdns = createMdns(isLoopback(address) ? '127.0.0.1' : address);
-  const isOnMobileData = () => network.type === 'cellular';
-  const hosts = withMobileData(
+  const hosts = withinNetwork(
     createHosts(address, mdns, () => wifi.away),
-    { home, isOn: isOnMobileData },
+    { home, getNetwork: () => network },
   );
   let network: NetworkSettings = { ...readNetwork(address), ...options.network };
   let sockets: ReturnType<typeof createTcp> | null = null;
+  let requests: ReturnType<typeof createHttp> | null = null;
   const wifi = createWifi({
     home,
     get network() {
@@ -131,6 +137,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
     const udp = createUdp(address, hosts, page);
     const { trusted } = options;
     const http = createHttp({ phoneAddress: address, hosts, trusted }, documents, incoming, page);
+    requests = http;
     const fileServer = createFileServer(address, documents);
     const scans = new Set<string>();
     const calls: PhoneCalls = {
@@ -144,7 +151,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
       mdnsScan(type) {
         scans.add(type);
         return mdns.scan(type, (service) => {
-          if (!wifi.away && !isOnMobileData()) page.mdnsFound(type, service);
+          if (!wifi.away && leadsHome(network)) page.mdnsFound(type, service);
         });
       },
       async mdnsStop(type) {
@@ -192,7 +199,8 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
 
   function setNetwork(change: Partial<NetworkSettings>) {
     network = changeNetwork(network, change, address);
-    if (isOnMobileData()) sockets?.cut(() => true);
+    if (!leadsHome(network)) sockets?.cut(() => true);
+    if (network.type === 'none') requests?.cut();
     links.page?.networkChanged(networkState());
   }
 

@@ -1,21 +1,25 @@
 import { askHome } from './askHome.ts';
 import { type ReachableAnswer, reachablePath } from './homeQuestions.ts';
 import type { Hosts } from './hosts.ts';
+import { leadsHome, type NetworkSettings } from './network.ts';
 
 /** Whatever lies behind a router or is said to everybody in a network. */
 const PRIVATE = /^(10|127\.255|169\.254|172\.(1[6-9]|2\d|3[01])|192\.168|255)\./;
 
-interface MobileDataOptions {
+interface Place {
   /** Control address of the simulated home. */
   home: string | null;
-  isOn(): boolean;
+  getNetwork(): NetworkSettings;
 }
 
-/** The same hosts, but for a phone on mobile data: that has the internet, and no way to or from a device at home. */
-export function withMobileData(hosts: Hosts, { home, isOn }: MobileDataOptions): Hosts {
+/**
+ * The same hosts, as far as the phone's network leads: on mobile data it has the internet, and no way to or from a
+ * device at home; without a network there is nobody.
+ */
+export function withinNetwork(hosts: Hosts, { home, getNetwork }: Place): Hosts {
   async function isHidden(address: string): Promise<boolean> {
-    if (!isOn()) return false;
-    if (PRIVATE.test(address)) return true;
+    if (leadsHome(getNetwork())) return false;
+    if (getNetwork().type === 'none' || PRIVATE.test(address)) return true;
     return home !== null && (await askHome<ReachableAnswer>(home, reachablePath(address))).isDevice;
   }
   return {
@@ -25,9 +29,9 @@ export function withMobileData(hosts: Hosts, { home, isOn }: MobileDataOptions):
     },
     async reach(name) {
       const address = await hosts.reach(name);
-      if (await isHidden(address)) throw new Error(`There is no way to ${name} on mobile data`);
+      if (await isHidden(address)) throw new Error(`There is no way to ${name} from here`);
       return address;
     },
-    hears: (address) => !isOn() && hosts.hears(address),
+    hears: (address) => leadsHome(getNetwork()) && hosts.hears(address),
   };
 }
