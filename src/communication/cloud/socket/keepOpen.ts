@@ -37,14 +37,14 @@ export function keepOpen(channel: ClosingChannel): void {
   });
 }
 
-/** In another network the channel is dead, which neither side would notice for most of a minute. */
+/** Without its network the channel is dead, which neither side would notice for most of a minute. */
 export function openAnewInEachNetwork(channel: Pick<ClosingChannel, 'connect' | 'disconnect'>): void {
   let known: string | undefined;
   followNetworkState(({ isConnected, type, ipAddress }) => {
     const network = isConnected ? `${type} ${ipAddress}` : '';
-    if (network && known !== undefined && network !== known) {
+    if (known !== undefined && network !== known) {
       channel.disconnect();
-      channel.connect();
+      if (network) channel.connect();
     }
     known = network;
   });
