@@ -120,6 +120,8 @@ test('a double click hits nothing in what its first half has opened, and counts 
   await userEvent.dblClick(page.getByText('Remove'));
   expect(openers.no).not.toHaveBeenCalled();
   await userEvent.click(page.getByRole('button', { name: 'No' }));
+  await userEvent.tripleClick(page.getByText('Remove')); // whoever goes on is heard: beside the question it is a no
+  expect(openers.no).toHaveBeenCalledTimes(2);
   await userEvent.dblClick(page.getByText('Choose'));
   expect(openers.leaveSheet).not.toHaveBeenCalled();
   await userEvent.dblClick(page.getByText('Add'));

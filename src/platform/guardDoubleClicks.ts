@@ -12,6 +12,8 @@ export function guardDoubleClicks(): () => void {
     if (!dialog || openBefore.has(dialog)) return;
     event.stopPropagation();
     event.preventDefault();
+    // Who goes on clicking means what he sees by then.
+    if (event.type === 'click') openBefore.add(dialog);
   };
   const look = ({ detail }: MouseEvent) => {
     if (detail < 2) openBefore = new WeakSet(document.querySelectorAll(DIALOGS));

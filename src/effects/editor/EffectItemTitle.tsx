@@ -30,7 +30,7 @@ interface EffectItemTitleProps {
   onPress(): void;
 }
 
-/** Sums a step up. A tap opens it, a long press picks it up. */
+/** Sums a step up. A tap opens it; a long press or a mouse that moves up or down takes it along. */
 export function EffectItemTitle({ step, shown, families, isOpen, onPress }: EffectItemTitleProps) {
   const [styles, { text, quiet }] = useTheme(sheet);
   const { areaProps, handleProps } = useSortableItem();
