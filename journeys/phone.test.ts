@@ -32,7 +32,7 @@ it('belongs to the page that was opened last, until the older one takes it back'
   await takeBack.waitFor({ state: 'detached' });
 });
 
-it('reaches no device without a network, and each one again when it has one', async () => {
+it('reaches neither devices nor cloud without a network, and all of them again when it has one', async () => {
   const { phone, page } = await app.openPhone();
   await logIn(page, app.home.cloud.demoAccount);
   await page.getByRole('tab', { name: 'Devices' }).click();
@@ -41,6 +41,10 @@ it('reaches no device without a network, and each one again when it has one', as
   const switches = lamps.map(({ name }) => page.getByRole('switch', { name }));
   const areEnabled = () => Promise.all(switches.map((each) => each.isEnabled()));
   const statuses = () => lamps.map(({ state }) => state.status);
+  const { origin } = new URL(phone.url);
+  const countChannels = async () =>
+    (await app.home.cloud.io.fetchSockets()).filter(({ handshake }) => handshake.headers.origin === origin)
+      .length;
   await expect.poll(areEnabled).toEqual([true, true]);
 
   phone.setNetwork({ type: 'none' });
@@ -48,6 +52,7 @@ it('reaches no device without a network, and each one again when it has one', as
   for (const each of switches) await each.click({ force: true });
   await expect.poll(areEnabled).toEqual([false, false]);
   expect(statuses()).toEqual(['off', 'off']);
+  await expect.poll(countChannels).toBe(0);
 
   phone.setNetwork({ type: 'wifi' });
   await expect.poll(areEnabled).toEqual([true, true]);
@@ -55,4 +60,5 @@ it('reaches no device without a network, and each one again when it has one', as
   for (const each of switches) await expect.poll(() => each.getAttribute('aria-checked')).toBe('false');
   for (const each of switches) await each.click();
   await expect.poll(statuses).toEqual(['on', 'on']);
+  await expect.poll(countChannels).toBe(1);
 });
