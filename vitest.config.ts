@@ -15,7 +15,7 @@ const EXPECTED_MESSAGES = [
 ];
 
 /** Nobody answers there, while a home may run at the addresses of the build. */
-const settings = String(appConfig.define?.__BUILD_SETTINGS__).replaceAll('127.0.30.1', '127.0.30.2');
+const settings = String(appConfig.define?.__BUILD_SETTINGS__).replaceAll('127.0.0.1', '127.0.30.2');
 
 /**
  * `unit`: logic in Node, never with react-native. `components`: one component at a time in

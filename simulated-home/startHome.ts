@@ -21,7 +21,10 @@ import { readMachineTimezone } from './timezone.ts';
 export interface HomeOptions {
   /** Where the home keeps what it must remember. */
   folder: string;
-  /** "host:port" of the cloud's interface; port 0 lets the system choose. */
+  /**
+   * "host:port" of the cloud's interface; port 0 lets the system choose. The page asks it too, and a browser outside
+   * WSL or another virtual Linux reaches nothing there but 127.0.0.1.
+   */
   cloudAddress?: string;
   /** "host:port" of the address by which the home is steered. */
   controlAddress?: string;
@@ -38,7 +41,7 @@ export interface HomeOptions {
 /** Starts a whole home on loopback: a cloud and the devices of the demo household. */
 export async function startHome({
   folder,
-  cloudAddress = '127.0.30.1:3000',
+  cloudAddress = '127.0.0.1:4590',
   controlAddress = '127.0.30.1:3099',
   deviceSubnet = '127.0.20',
   timezone,
@@ -163,6 +166,6 @@ export async function startHome({
 function parseAddress(address: string): { host: string; port: number } {
   const [host = '', port = ''] = address.split(':');
   if (host === '' || !/^\d+$/.test(port))
-    throw new Error(`"${address}" is not an address like 127.0.30.1:3000`);
+    throw new Error(`"${address}" is not an address like 127.0.0.1:4590`);
   return { host, port: Number(port) };
 }

@@ -52,13 +52,13 @@ export function restoreSlice(name: string, stored: unknown, initial: Slice): Sli
 }
 
 /**
- * For a start after some that have failed: products work as this app knows them until the cloud has told more, and
- * the app has the looks that came with it.
+ * For a start after some that have failed, or with a cloud that is elsewhere now: products work as this app knows them
+ * until the cloud has told more, and the app has the looks that came with it.
  */
 export function withoutWhatIsToldAgain({ history, client, deviceConfig, app, ...rest }: Slice): Slice {
   const productIds = isRecord(deviceConfig) ? Object.keys(deviceConfig) : [];
   const known = productIds.flatMap((productId) => getLocalConfigByProductId(productId) ?? []);
-  const { config: _config, ...settings } = isRecord(app) ? app : {};
+  const { config: _, termsOfUse, privacyPolicy, ...settings } = isRecord(app) ? app : {};
   return {
     ...rest,
     app: settings,

@@ -96,6 +96,22 @@ describe('the stored state', () => {
     expect(store.getState()).not.toHaveProperty('gone');
   });
 
+  it('lacks what a cloud at another address has told, and nothing of the user', async () => {
+    const config = { version: '2', configBaseURL: 'http://gone/assets', themes: [] };
+    const app = { isAdmin: true, config, termsOfUse: '[Help](http://gone/help)' };
+    plain.set(
+      'persist:tovra',
+      JSON.stringify({ app, account: { terms: true }, toldBy: 'http://gone/assets' }),
+    );
+    const { store } = await startAndRestore();
+    const { builtInAppConfig } = await import('#/core/appConfig/builtInAppConfig');
+    expect(store.getState()).toMatchObject({
+      app: { isAdmin: true, config: builtInAppConfig },
+      account: { terms: true },
+    });
+    expect(store.getState().app.termsOfUse).toBeUndefined();
+  });
+
   it('waits for a phone that cannot be read yet and writes nothing before', async () => {
     const stored = {
       devices: { a: { localDeviceId: 'a' } },

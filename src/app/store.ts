@@ -1,6 +1,7 @@
 import { combineReducers, configureStore, type UnknownAction } from '@reduxjs/toolkit';
 import createSagaMiddleware from 'redux-saga';
 import { noteOwnChanges } from '#/communication/cloud/sync/noteOwnChanges';
+import { CONFIG_BASE_URL } from '#/core/environment';
 import { isStartingAfresh } from '#/core/failedRuns';
 import { followNetworkState, networkActions } from '#/core/networkSlice';
 import { cloudQueries } from '#/core/requests/cloudQueries';
@@ -25,7 +26,8 @@ const stateStorage = createStateStorage('persist:tovra', {
 
 async function readState(): Promise<Record<string, unknown>> {
   const [state = {}, isAfresh] = await Promise.all([stateStorage.read(), isStartingAfresh()]);
-  return isAfresh ? withoutWhatIsToldAgain(state) : state;
+  // What a cloud has told is full of its addresses. A newer build may ask another one, and the old one be gone.
+  return isAfresh || state.toldBy !== CONFIG_BASE_URL ? withoutWhatIsToldAgain(state) : state;
 }
 
 /** A slice that changed while the stored state was being read keeps the change alone. */
@@ -66,7 +68,7 @@ followNetworkState(({ isConnected }) => store.dispatch(networkActions.setConnect
 
 function keepState(): void {
   const slices = Object.entries(store.getState()).filter(([name]) => !unstoredSlices.includes(name));
-  stateStorage.write(Object.fromEntries(slices));
+  stateStorage.write({ ...Object.fromEntries(slices), toldBy: CONFIG_BASE_URL });
 }
 
 /** Until then the app draws nothing and stores nothing: the empty state would replace the stored one. */

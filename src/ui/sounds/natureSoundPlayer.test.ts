@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { natureSounds } from '#/core/appConfig/natureSounds';
+import { appSlice } from '#/core/appSlice';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { natureSoundPlayer } from './natureSoundPlayer';
 
 /** What the phone's speaker does. */
@@ -26,6 +28,7 @@ const fire = natureSounds.find(({ id }) => id === 8)!;
 const rain = natureSounds.find(({ id }) => id === 1)!;
 
 beforeEach(() => {
+  createTestStore([appSlice]);
   vi.useFakeTimers();
   heard.length = 0;
 });
@@ -63,4 +66,10 @@ test('a sound that cannot be played leaves the player, but not to the harm of th
   fail(new Error('no such file'));
   expect(await late).toBe(false);
   expect(activeTrack).toMatchObject({ title: 'Rain Thunder' });
+});
+
+test('the sound that an effect has kept comes from where the configuration has it now', async () => {
+  const moved = { soundURL: 'http://gone/fire.mp3', thumbnailURL: 'http://gone/fire.png' };
+  await natureSoundPlayer.startPlayback({ ...fire, ...moved });
+  expect(activeTrack).toMatchObject({ remoteUrl: fire.soundURL, artwork: fire.thumbnailURL });
 });

@@ -1,5 +1,7 @@
 import type { NatureSound } from '#/core/appConfig/AppConfig';
+import { getConfig } from '#/core/appSlice';
 import { getSoundPath } from '#/core/downloadedFiles';
+import { getState } from '#/core/store/storeAccess';
 import { i18n } from '#/i18n/i18n';
 import { PlayMode, soundPlayer, type Track } from '#/platform/soundPlayer';
 
@@ -10,6 +12,10 @@ const textOf = (texts: Partial<Record<string, string>> | undefined): string =>
   texts?.[i18n.language || 'en'] ?? '';
 
 export const getSoundTitle = ({ title }: NatureSound): string => textOf(title);
+
+/** An effect keeps its sound as it once was; where it lies now, the configuration knows. */
+const findLatest = (sound: NatureSound): NatureSound =>
+  getConfig(getState()).natureSounds?.find(({ id }) => id === sound.id) ?? sound;
 
 function convertNatureSoundToTrack(sound: NatureSound, playMode: PlayMode): Track {
   return {
@@ -33,7 +39,7 @@ function reset(): void {
 
 async function start(sound: NatureSound, playMode: PlayMode): Promise<void> {
   reset();
-  const track = convertNatureSoundToTrack(sound, playMode);
+  const track = convertNatureSoundToTrack(findLatest(sound), playMode);
   soundPlayer.add(track);
   try {
     await soundPlayer.play();
