@@ -22,8 +22,8 @@ export interface HomeOptions {
   /** Where the home keeps what it must remember. */
   folder: string;
   /**
-   * "host:port" of the cloud's interface; port 0 lets the system choose. The page asks it too, and a browser outside
-   * WSL or another virtual Linux reaches nothing there but 127.0.0.1.
+   * "host:port" of the cloud's interface; port 0 lets the system choose. Browsers ask it, too, and those outside a
+   * virtual Linux, such as WSL, reach nothing in there but 127.0.0.1.
    */
   cloudAddress?: string;
   /** "host:port" of the address by which the home is steered. */
