@@ -1,6 +1,7 @@
 import { useDispatch, useSelector } from 'react-redux';
 import type { RGBColor } from '#/core/colors/colors';
 import { deviceActions, getDeviceState } from '#/devices/devicesSlice';
+import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { getEntity } from '../groups/groupMembers';
 import { useDeviceGroupState } from '../groups/useDeviceGroupState';
@@ -21,7 +22,8 @@ export function ColorPresetsGroup({ entityId, ...preset }: ColorPresetsGroupProp
   const dispatch = useDispatch();
   const slotKey = getSlotKey(mode);
   const members = useSelector(getEntity(entityId))?.devices ?? [];
-  const activeSlot = useSelector(getDeviceState(members[0]?.localDeviceId, slotKey, 0));
+  const { localDeviceId: representative } = getDeviceGroupInfo({ devices: members });
+  const activeSlot = useSelector(getDeviceState(representative, slotKey, 0));
   const { traitId, options } = lightTemperature;
   const [, setColor] = useDeviceGroupState<RGBColor>(
     entityId,

@@ -1,11 +1,15 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { customColors } from '#/core/appConfig/customColors';
+import { ProductIds } from '#/core/productIds';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { type DeviceRecord, devicesSlice } from '#/devices/devicesSlice';
+import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { openTestControls } from '../testing/openTestControls';
+import { ColorGroupControl } from './ColorControls';
 import { LampColorPresets, LampColorPresetsGroup } from './LampColorPresets';
+import { RGB_STATE_KEY } from './presetSlots';
 import { getPresetByType, LampPresetMode, presetsSlice } from './presetsSlice';
 import { savePreset } from './savePreset';
 
@@ -70,6 +74,26 @@ test('a preset of a group reaches all its lamps, which are busy for a while', as
   await vi.waitFor(() => expect(busy()).toBeNull());
   home.show(<Tab type={LampPresetMode.TEMPERATURE} />);
   await expect.element(circle('4000 K')).toHaveAttribute('aria-pressed', 'true');
+});
+
+test('in a room that begins with a vacuum, the first lamp says which preset is marked and takes a new colour', async () => {
+  const home = openTestControls();
+  home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
+  home.addDevice('a', { mode: 'rgb' });
+  home.addGroup('g', ['vacuum', 'a']);
+  home.store.dispatch(deviceActions.setDeviceState({ localDeviceId: 'a', key: RGB_STATE_KEY, state: 2 }));
+  const [red] = customColors;
+  home.show(
+    <>
+      <Tab isGroup type={LampPresetMode.COLOR} />
+      <ColorGroupControl deviceGroupId="g" color={red!} />
+    </>,
+  );
+  await expect.poll(getActive).toEqual(['green, 113°, 93 %']);
+  await page.getByRole('button').last().click();
+  const before = getInitialState().colorPresets;
+  const { colorPresets } = home.store.getState().presets;
+  expect(colorPresets.flatMap((preset, slot) => (preset === before[slot] ? [] : slot))).toEqual([2]);
 });
 
 test('a list that was stored damaged is made whole when a lamp changes', () => {

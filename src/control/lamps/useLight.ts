@@ -1,5 +1,6 @@
 import { useSelector } from 'react-redux';
 import { DefaultBrightness } from '#/devices/defaults';
+import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
 import { BrightnessTraitId } from '#/devices/products/traitIds';
 import { getEntity } from '../groups/groupMembers';
 import { useDeviceGroupState } from '../groups/useDeviceGroupState';
@@ -42,13 +43,14 @@ export function useGroupLight<T>(entityId: string, property: LightProperty<T>, c
     BrightnessTraitId,
   );
   const endScene = useGroupSceneEnd(entityId);
+  const { localDeviceId: representative } = getDeviceGroupInfo({ devices: members });
 
   const choose = (next: T) => {
-    if (!members[0]) return;
+    if (!representative) return;
     const isFirst = countGroupChange(changes, members.length);
     setValue(next, isFirst ? { mode } : undefined);
     if (isFirst) endScene();
-    savePreset(members[0].localDeviceId, mode, () => ({ brightness, [presetKey]: next }));
+    savePreset(representative, mode, () => ({ brightness, [presetKey]: next }));
   };
   return { values, choose };
 }
