@@ -2,7 +2,7 @@ import { type ComponentType, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { ConnectionStatus } from '#/communication/connections/connection';
-import { StatusControl } from '#/control/status/StatusControl';
+import { StatusControl, WifiIconPosition } from '#/control/status/StatusControl';
 import { useDeviceStateSetter } from '#/control/useDeviceState';
 import { CleaningTraitId } from '#/devices/products/traitIds';
 import { CleaningStatus, VacuumCleanerDirectionInfo as Direction } from '#/devices/vacuum';
@@ -96,6 +96,8 @@ export function JoyStickPanel({ productId }: { productId: string }) {
         localDeviceId={localDeviceId}
         productId={productId}
         connectionStatus={ConnectionStatus.connected}
+        // The header shows it; here it would push the button onto an arrow.
+        wifiIconPosition={WifiIconPosition.NONE}
         style={styles.status}
       />
       {isResting && (

@@ -162,6 +162,17 @@ test('the vacuum drives only while a direction is held', async () => {
   ]);
 });
 
+test('whoever presses the arrow to the right steers the vacuum, also while its Wi-Fi strength is shown', async () => {
+  const wifi = { wifi_parameters: { rssi: -48 } };
+  home.addDevice('near', { ...state, ...wifi }, { ...record, isWifiSignalStrengthIndicatorVisible: true });
+  showVacuum('near');
+  await button('REMOTE').click();
+  const right = button('Turn right').element();
+  const { x, y, width, height } = right.querySelector('svg')!.getBoundingClientRect();
+  const pressed = document.elementFromPoint(x + width / 2, y + height / 2);
+  expect(right.contains(pressed)).toBe(true);
+});
+
 test('a closed fault stays away until another one comes', async () => {
   home.report('one', { errors: ['FAULT_CLIFF'] });
   showVacuum('one');
