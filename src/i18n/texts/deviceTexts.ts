@@ -13,6 +13,10 @@ export const deviceTexts = {
     brightness: ['Brightness', 'Helligkeit'],
     color: ['Color', 'Farbe'],
     confirm_text: ['Do you really want to delete this device?', 'Willst du dieses Gerät wirklich löschen?'],
+    confirm_text_cloud: [
+      "The device is only connected through the cloud, so you'll have to reset it manually before you can use it again. Until then it keeps running its routines. Delete anyway?",
+      'Das Gerät ist nur über die Cloud verbunden. Du musst es daher von Hand zurücksetzen, bevor du es wieder nutzen kannst. Bis dahin führt es seine Routinen weiter aus. Trotzdem löschen?',
+    ],
     confirm_text_disconnected: [
       "The device is not connected, so you'll have to reset it manually before you can use it again. Delete anyway?",
       'Das Gerät ist nicht verbunden. Du musst es daher von Hand zurücksetzen, bevor du es wieder nutzen kannst. Trotzdem löschen?',

@@ -108,6 +108,18 @@ test('settings slide away with what they showed when their lamp or room was remo
   expect(shown()).toBe(before);
 });
 
+test.each([
+  ['at home', { type: 'local' }, /^Do you really want to delete/],
+  ['from outside', { type: 'cloud' }, /^The device is only connected through the cloud.* reset it manually/],
+  ['while it is away', { status: 'offline' }, /^The device is not connected.* reset it manually/],
+] as const)('whoever removes a lamp %s learns whether it is reset', async (_, connection, question) => {
+  home.connect('lamp', connection);
+  navigate(LIGHT_SETTINGS, { entity: record('lamp') });
+  await button('Remove device').click();
+  await expect.element(page.getByText(question)).toBeVisible();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+});
+
 test('the light of a purifier becomes a lamp of its own and no longer shows the air', async () => {
   home.addDevice('puvra', { aqil_switch: 1, pet_tm: 0 }, { productId: ProductIds.AIR_PUVRA });
   navigate(AIR_PUVRA_SETTINGS, { entity: record('puvra') });

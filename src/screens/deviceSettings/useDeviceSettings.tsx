@@ -151,13 +151,15 @@ function useRemovalRows(device: DeviceRecord, isConnected: boolean): ListItemPro
       navigationRef.dispatch({ type: 'POP_TO_TOP' });
     },
   };
+  // Only a device at home is reset with its removal.
+  const question = isAtHome ? 'device:confirm_text' : 'device:confirm_text_cloud';
   return [
     ...(isAdmin ? [reset] : []),
     {
       label: t('device:remove_device'),
       destructive: true,
       confirmationTitle: device.name,
-      confirmationMessage: t(isConnected ? 'device:confirm_text' : 'device:confirm_text_disconnected'),
+      confirmationMessage: t(isConnected ? question : 'device:confirm_text_disconnected'),
       onPress: () => removeDevice(device),
     },
   ];
