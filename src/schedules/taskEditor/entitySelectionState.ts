@@ -3,6 +3,7 @@ import { ownEntry } from '#/core/ownEntry';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import { type DeviceRef, holdsDevice } from '#/devices/deviceRef';
 import type { DeviceRecord, DevicesState } from '#/devices/devicesSlice';
+import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import type { Room } from '#/devices/roomsSlice';
 import { type FieldAction, type FieldDispatch, fieldsOf } from './fieldActions';
 import { getEditedDevices, TaskEditLocation, type TaskEditParams } from './taskEdit';
@@ -70,11 +71,13 @@ export function generateEntityInitialState(
     task?.devices.map((localDeviceId) => ({ localDeviceId, productId })) ??
     getEditedDevices(location, params)?.entityInfo ??
     [];
+  const isIn = ({ localDeviceId }: DeviceRef) => holdsDevice({ devices: refs }, localDeviceId);
+  // Of a room's devices, a task needs only those of its own kind.
+  const isMissing = (device: DeviceRef) =>
+    !isIn(device) && (!task || getDeviceTypeId(device.productId) === getDeviceTypeId(productId));
   // A room or group that another device has joined speaks for them no more. An automation names neither.
-  const isChosen = (owner: Room | DeviceGroup) =>
-    (!task || [...task.rooms, ...task.groups].includes(owner.id)) &&
-    owner.devices.length > 0 &&
-    owner.devices.every(({ localDeviceId }) => holdsDevice({ devices: refs }, localDeviceId));
+  const isChosen = ({ id, devices }: Room | DeviceGroup) =>
+    (!task || [...task.rooms, ...task.groups].includes(id)) && devices.some(isIn) && !devices.some(isMissing);
   return {
     selectedDevices: refs.map(({ localDeviceId }) => recordOf(localDeviceId)).filter(nonNullable),
     unknownDevices: refs.filter(({ localDeviceId }) => !recordOf(localDeviceId)),

@@ -109,6 +109,7 @@ test.each<[string, TaskEditLocation, TaskEditParams, object]>([
 test('the choice of devices leaves out what has gone, and finds rooms by their members', () => {
   const device = (localDeviceId: string): DeviceRecord => ({ localDeviceId, productId: ProductIds.E27 });
   const [a, b] = [device('a'), device('b')];
+  const vacuum = { ...device('vacuum'), productId: ProductIds.ZR2 };
   const room = (id: string, ...devices: DeviceRecord[]) => ({
     id,
     name: id,
@@ -117,8 +118,8 @@ test('the choice of devices leaves out what has gone, and finds rooms by their m
     devices,
   });
   const home = {
-    devices: { a, b },
-    rooms: [room('both', a, b), room('empty'), room('one', a)],
+    devices: { a, b, vacuum },
+    rooms: [room('both', a, b), room('empty'), room('one', a), room('mixed', a, vacuum)],
     deviceGroups: [],
   };
   const idsOf = (location: TaskEditLocation, params: TaskEditParams) => {
@@ -129,6 +130,8 @@ test('the choice of devices leaves out what has gone, and finds rooms by their m
   const task = taskOf({ devices: ['b', 'gone', 'constructor', 'a'], rooms: ['both', 'gone'] });
   expect(idsOf(EDIT_TASK, task)).toEqual([['b', 'a'], ['both']]);
   expect(idsOf(EDIT_TASK, taskOf({ devices: ['a'], rooms: ['both'] }))).toEqual([['a'], []]); // "b" has joined it
+  expect(idsOf(EDIT_TASK, taskOf({ devices: ['a'], rooms: ['mixed'] }))).toEqual([['a'], ['mixed']]);
+  expect(idsOf(EDIT_TASK, taskOf({ devices: ['b'], rooms: ['mixed'] }))).toEqual([['b'], []]);
   expect(idsOf(ACTION, stored({}, ['a', 'gone']))).toEqual([['a'], ['one']]);
   expect(idsOf(CONDITION, stored({}, ['b', 'a']))).toEqual([
     ['b', 'a'],
