@@ -1,15 +1,20 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useDevicesState } from '#/control/deviceStateContext';
+import { getEntity } from '#/control/groups/groupMembers';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
+import { holdsDevice } from '#/devices/deviceRef';
 import type { Effect } from '#/devices/effects/effect';
 import { getEffectById } from '#/devices/effects/effectsSlice';
 import { soundPlayer } from '#/platform/soundPlayer';
 import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
 import { useUserTask } from '#/ui/useUserTask';
 import { type EditedEffect, joinEffect } from '../joinEffect';
+import { findPlayers } from '../playing/findPlayers';
+import { playEffect } from '../playing/playEffect';
 import { useEffectControl, useGroupEffectControl } from '../playing/useEffectControl';
 import { useEffectChange } from '../useEffectChange';
 import { useNewEffect } from '../useNewEffect';
@@ -27,6 +32,7 @@ export function EditEffectScreen() {
   const createEffect = useNewEffect('effects');
   const playOnDevice = useEffectControl(localDeviceId);
   const playOnGroup = useGroupEffectControl(deviceGroupId);
+  const operations = useDevicesState();
 
   const { run, isBusy } = useUserTask(async (change: () => Promise<boolean>) => {
     // The user may have left the screen by then.
@@ -35,19 +41,32 @@ export function EditEffectScreen() {
 
   const save = async (edited: EditedEffect, opened: EditedEffect) => {
     let effect = { ...edited, id: effectId };
+    let isNewScript = false;
     const isSaved = await changeEffects((effects) => {
       effect = joinEffect(effectId, opened, edited, effects);
+      isNewScript = effects.find(({ id }) => id === effectId)?.commands !== effect.commands;
       return effect;
     });
     if (!isSaved) return false;
     if (!effect.sound) void natureSoundPlayer.stopPlayback();
     void playOnDevice?.(effect);
     void playOnGroup?.(effect);
+    if (isNewScript) playElsewhere(effect);
     return true;
+  };
+
+  /** All lamps that play it are shown in its new colours. */
+  const playElsewhere = (effect: Effect) => {
+    const group = getEntity(deviceGroupId)(getState()) ?? { devices: [] };
+    for (const id of findPlayers(effect))
+      if (id !== localDeviceId && !holdsDevice(group, id)) void playEffect(id, effect, operations);
   };
 
   const remove = async () => {
     const isRemoved = await changeEffects(() => effectId);
+    // Nobody knows any more in which colours to show them.
+    if (isRemoved)
+      for (const id of findPlayers({ id: effectId })) void operations.setValue(id, 'active_scene', '0');
     const { activeTrack } = soundPlayer.getState();
     if (isRemoved && activeTrack && activeTrack.id === String(stored.sound?.id))
       void natureSoundPlayer.stopPlayback();

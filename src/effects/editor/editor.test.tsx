@@ -167,6 +167,48 @@ test('a changed effect plays at once on its lamp, and a sound that was taken fro
   expect(message).toMatchObject({ action: 'routine_run', scene: '110', commands: `${stored.commands}l 0;` });
 });
 
+test('new steps of an effect reach every lamp that plays it, and its removal ends it there', async () => {
+  const lamps = {
+    opened: { mode: 'cmd', active_scene: '110' },
+    other: { mode: 'cmd', active_scene: 110 },
+    red: { mode: 'rgb', active_scene: '110' },
+    asleep: { mode: 'cmd', active_scene: '110', status: 'off' },
+    elsewhere: { mode: 'cmd', active_scene: '111' },
+  };
+  for (const [id, state] of Object.entries(lamps))
+    controls.addDevice(id, { status: 'on', ...state }, { firmwareVersion: 'V1.1.1.310' });
+  const params = { effectId: 110, localDeviceId: 'opened' };
+  const sent = () => controls.takeSent().map(([to, { scene, active_scene }]) => [to, scene ?? active_scene]);
+  await open('ModalEditEffect', params);
+  await userEvent.fill(name(), 'Date');
+  await button('Save').click();
+  await routeIs(Route.TAB);
+  expect(sent()).toEqual([['opened', '110']]);
+
+  navigate<'ModalEditEffect'>('ModalEditEffect', params);
+  await button('Add color').click();
+  api.addUpdateEffects.mockResolvedValueOnce(undefined); // refused
+  await button('Save').click();
+  await expect.element(button('Save')).toBeEnabled();
+  expect(sent()).toEqual([]);
+  await button('Save').click();
+  await routeIs(Route.TAB);
+  expect(sent()).toEqual([
+    ['opened', '110'],
+    ['other', '110'],
+  ]);
+
+  navigate<'ModalEditEffect'>('ModalEditEffect', params);
+  api.deleteEffects.mockResolvedValueOnce('');
+  await button('Remove effect').click();
+  await button('Yes').click();
+  await routeIs(Route.TAB);
+  expect(sent()).toEqual([
+    ['opened', '0'],
+    ['other', '0'],
+  ]);
+});
+
 test('a new name leaves the steps that another phone has changed meanwhile', async () => {
   await open('ModalEditEffect', { effectId: 110 });
   await expect.element(name()).toHaveValue('Romantic');

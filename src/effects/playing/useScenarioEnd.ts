@@ -1,19 +1,13 @@
 import { useEffect } from 'react';
 import { effectsExchange } from '#/communication/cloud/sync/sharedLists';
-import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { logS } from '#/core/logging/log';
 import { getState } from '#/core/store/storeAccess';
 import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { getEffectById } from '#/devices/effects/effectsSlice';
-import { DevicePowerStatus } from '#/devices/products/deviceTypes';
+import { findPlayers } from './findPlayers';
 import { storeScenarioEnd } from './storeScenarioEnd';
-
-const runsSomewhere = ({ id }: Effect): boolean =>
-  Object.values(useDeviceStateStore.getState().deviceState).some(
-    ({ status, active_scene }) => status === DevicePowerStatus.ON && String(active_scene) === String(id),
-  );
 
 const read = ({ id }: Effect): Partial<Effect> => getEffectById(id)(getState()) ?? {};
 
@@ -39,7 +33,7 @@ export function useScenarioEnd(scenario: Effect): void {
       isShown = false;
       // After a logout nothing is known to run any more.
       const isSameUser = getAccountToken(getState()) === token;
-      if (isSameUser && read(scenario).running_until && !runsSomewhere(scenario))
+      if (isSameUser && read(scenario).running_until && findPlayers(scenario).length === 0)
         storeScenarioEnd(scenario, false);
     };
   }, []);

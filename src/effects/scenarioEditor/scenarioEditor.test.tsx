@@ -80,6 +80,7 @@ test('a scenario that would take no time cannot be saved', async () => {
 test.each([
   ['a purifier far away', 'cloud', { localDeviceId: 'puvra' }],
   ['a group at home', 'local', { deviceGroupId: 'clean air' }],
+  ['one beside whose controls it was not opened', 'local', { localDeviceId: 'idle' }],
 ] as const)(
   '%s begins a changed scenario anew, with a new end though it is as long as before',
   async (_, type, where) => {
@@ -87,6 +88,7 @@ test.each([
     const { client } = useConnectionStore.getState().getConnection('puvra')!;
     const askForState = vi.spyOn(client!, 'request');
     controls.addGroup('clean air', ['puvra']);
+    controls.addDevice('idle', { status: 'on' }, { productId: ProductIds.AIR_PUVRA });
     controls.store.dispatch(effectActions.updateEffect({ id: 201, running_until: 1 }));
     navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: 201, ...where });
     await expect.element(page.getByRole('textbox')).toHaveValue('Smoking');
@@ -105,14 +107,22 @@ test.each([
   },
 );
 
-test('a refused removal leaves the scenario where it is', async () => {
+test('a scenario ends on its purifier with its removal, unless that is refused', async () => {
   const own = { ...airPuvraScenarios[0]!, id: 210, label: 'Own' };
   controls.store.dispatch(effectActions.addEffect(own));
-  api.deleteEffects.mockResolvedValue(undefined);
+  controls.report('puvra', { active_scene: '210' });
+  api.deleteEffects.mockResolvedValueOnce(undefined);
   navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: 210, localDeviceId: 'puvra' });
-  await button('Remove').first().click();
-  await button('Yes').click();
+  const remove = async () => {
+    await button('Remove').first().click();
+    await button('Yes').click();
+  };
+  await remove();
   await expect.poll(() => api.deleteEffects.mock.calls).toEqual([[[210]]]);
   expect(controls.store.getState().effects.list).toContainEqual(own);
   expect(navigationRef.getCurrentRoute()?.name).toBe(ModalRoute.EDIT_AIR_PUVRA_SCENE);
+  expect(controls.takeSent()).toEqual([]);
+  await remove();
+  await closed();
+  expect(controls.takeSent()).toMatchObject([['puvra', { id: '0', action: 'delete' }, undefined]]);
 });
