@@ -41,17 +41,15 @@ export function EditEffectScreen() {
 
   const save = async (edited: EditedEffect, opened: EditedEffect) => {
     let effect = { ...edited, id: effectId };
-    let isNewScript = false;
     const isSaved = await changeEffects((effects) => {
       effect = joinEffect(effectId, opened, edited, effects);
-      isNewScript = effects.find(({ id }) => id === effectId)?.commands !== effect.commands;
       return effect;
     });
     if (!isSaved) return false;
     if (!effect.sound) void natureSoundPlayer.stopPlayback();
     void playOnDevice?.(effect);
     void playOnGroup?.(effect);
-    if (isNewScript) playElsewhere(effect);
+    if (edited.commands !== opened.commands) playElsewhere(effect);
     return true;
   };
 

@@ -67,14 +67,12 @@ export function EditAirPuvraSceneScreen() {
 
   const save = async (edited: EditedEffect, opened: EditedEffect) => {
     let scenario = { ...edited, id: scenarioId };
-    let isNewScript = false;
     const isSaved = await changeEffects((effects) => {
       scenario = joinEffect(scenarioId, opened, edited, effects);
-      isNewScript = effects.find(({ id }) => id === scenarioId)?.commands !== scenario.commands;
       return scenario;
     });
     // A new name or icon is no reason to begin again.
-    if (isSaved && isNewScript) void playAnew(scenario);
+    if (isSaved && edited.commands !== opened.commands) void playAnew(scenario);
     return isSaved;
   };
 
