@@ -190,6 +190,12 @@ test('new steps of an effect reach every lamp that plays it, and its removal end
   api.addUpdateEffects.mockResolvedValueOnce(undefined); // refused
   await button('Save').click();
   await expect.element(button('Save')).toBeEnabled();
+  api.addUpdateEffects.mockImplementationOnce(async ([changed]: Effect[]) => {
+    account = account.map((effect) => (effect.id === 110 ? changed! : effect));
+    throw new Error('Network Error');
+  });
+  await button('Save').click();
+  await button('OK').click();
   expect(sent()).toEqual([]);
   await button('Save').click();
   await routeIs(Route.TAB);
