@@ -144,6 +144,12 @@ test('Escape first leaves the text field, then goes back once', async () => {
   expect([newer.mock.calls.length, older.mock.calls.length]).toEqual([1, 1]);
   history.back();
   await vi.waitFor(() => expect(older).toHaveBeenCalledTimes(2));
+  // Firefox passes over the whole trail at once, and does so time and again.
+  for (const times of [3, 4]) {
+    history.go(-history.state.phoneTrail);
+    await vi.waitFor(() => expect(older).toHaveBeenCalledTimes(times));
+    await vi.waitFor(() => expect(history.state).not.toBeNull());
+  }
   for (const stop of stops) stop();
 });
 

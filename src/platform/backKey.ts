@@ -38,10 +38,13 @@ export function startBackKey(): () => void {
   window.addEventListener(
     'popstate',
     () => {
-      const before = place;
-      place = placeOnTrail();
+      const steps = place - placeOnTrail();
+      place -= steps;
+      if (steps <= 0) return;
       // Nobody wants it: like a phone that goes back to its home screen, the browser leaves the page.
-      if (place < before && !pressBackKey()) history.go(-place - 1);
+      if (!pressBackKey()) history.go(-place - 1);
+      // Firefox passes over all that the user has not touched, and so over the whole trail: it is needed again.
+      else if (steps > 1) history.go(steps);
     },
     { signal },
   );
