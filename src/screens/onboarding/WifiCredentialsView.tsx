@@ -63,7 +63,7 @@ export function WifiCredentialsView({ context, send }: StepProps) {
             accessibilityLabel={t('pairing:credentials_password:title')}
             secureTextEntry
             autoCapitalize="none"
-            autoComplete="password"
+            autoComplete="new-password" // else a browser fills in that of the account
             maxLength={MAX_LENGTH}
             returnKeyType="done"
             submitOnEnter

@@ -108,6 +108,8 @@ test('another network takes the password away, and one that is not to be remembe
   await open('WIFI_PROMPT', ProductIds.E27_RGB, { home, ...known });
   const password = page.getByPlaceholder('Wi-Fi password');
   await expect.element(password).toHaveValue('warm-welcome');
+  // A browser would fill in the password of the account.
+  await expect.element(password).toHaveAttribute('autocomplete', 'new-password');
   await page.getByText('Wi-Fi name').click();
   await page.getByText('Guests').click();
   await expect.element(password).toHaveValue('');
