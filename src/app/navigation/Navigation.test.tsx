@@ -109,6 +109,14 @@ test('a tab that the user has left lies unseen and out of reach behind the next 
   expect(left && getComputedStyle(left).opacity).toBe('0');
 });
 
+test('a press on a tab counts though the mouse slips on it', async () => {
+  start(account('token', true));
+  const tab = page.getByRole('tab', { name: 'Settings' });
+  const [sourcePosition, targetPosition] = [10, 30].map((x) => ({ x, y: 10 }));
+  await userEvent.dragAndDrop(tab, tab, { sourcePosition, targetPosition, steps: 4 });
+  await expect.element(tab).toHaveAttribute('aria-selected', 'true');
+});
+
 test('a notice lies above the tabs, and not over the heading of a screen', async () => {
   start(account('token', true));
   const tabs = page.getByRole('tablist');

@@ -125,9 +125,12 @@ function TabPage({ children }: { children: ReactNode }) {
   );
 }
 
-/** The bar would only tell others of a long press. Without that, a slow finger opens the tab like any other. */
+/**
+ * The bar would only tell others of a long press. Without that, a slow finger opens the tab like any other. Nor is it
+ * a link: a mouse that slips would drag it away and press nothing.
+ */
 const TabButton = (props: BottomTabBarButtonProps) => (
-  <PlatformPressable {...props} onLongPress={undefined} pressOpacity={1} />
+  <PlatformPressable {...props} href={undefined} onLongPress={undefined} pressOpacity={1} />
 );
 
 /** Users of the partner's skin see the maker's news only once they own one of the maker's devices. */
