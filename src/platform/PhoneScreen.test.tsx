@@ -128,6 +128,19 @@ test('a double click hits nothing in what its first half has opened, and counts 
   expect(openers.add).toHaveBeenCalledTimes(2);
 });
 
+test('a held mouse marks the text of a field, and scrolls nothing elsewhere', async () => {
+  drawPage(
+    <PhoneScreen>
+      <TextInput aria-label="name" />
+    </PhoneScreen>,
+  );
+  const held = { pointerType: 'mouse', buttons: 1, bubbles: true, cancelable: true };
+  const isLeftToBrowser = () => document.body.dispatchEvent(new PointerEvent('pointermove', held));
+  expect(isLeftToBrowser()).toBe(false);
+  await userEvent.click(page.getByLabelText('name'));
+  expect(isLeftToBrowser()).toBe(true);
+});
+
 test('Escape first leaves the text field, then goes back once', async () => {
   drawPage(
     <PhoneScreen>

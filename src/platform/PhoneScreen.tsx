@@ -3,6 +3,7 @@ import { startBackKey } from './backKey';
 import { DialogView } from './DialogView';
 import { getColorScheme, getPreferredLocales, onColorSchemeChange } from './device';
 import { guardDoubleClicks } from './guardDoubleClicks';
+import { keepListsStill } from './keepListsStill';
 import { LinkNotice } from './LinkNotice';
 import { colorVariables, defaultColors, defaultTexts, type PhoneColors, type PhoneTexts } from './phoneLook';
 
@@ -19,6 +20,7 @@ export function PhoneScreen({ colors, texts, children }: PhoneScreenProps) {
   const variables = colorVariables({ ...defaultColors(scheme === 'dark'), ...colors });
   useEffect(startBackKey, []);
   useEffect(guardDoubleClicks, []);
+  useEffect(keepListsStill, []);
   return (
     <>
       <style href="phone-screen" precedence="default">

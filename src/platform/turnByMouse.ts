@@ -1,3 +1,5 @@
+import { swallowClick } from './swallowClick';
+
 /** So far a mouse may slip in a click. */
 const SLOP = 5;
 /** After so many milliseconds without a turn the next one may come from something else. */
@@ -31,7 +33,7 @@ export function turnByMouse(column: HTMLElement, itemHeight: number): () => void
     if (heldAt === undefined) return;
     if (!column.hasPointerCapture(pointerId)) {
       if (type === 'pointermove' && Math.abs(heldAt - clientY) < SLOP) return;
-      column.setPointerCapture(pointerId); // its release presses no item
+      column.setPointerCapture(pointerId);
       column.style.scrollSnapType = 'none';
     }
     column.scrollTop += heldAt - clientY;
@@ -40,6 +42,7 @@ export function turnByMouse(column: HTMLElement, itemHeight: number): () => void
   const release = ({ pointerId }: PointerEvent) => {
     heldAt = undefined;
     if (!column.hasPointerCapture(pointerId)) return;
+    swallowClick(); // else Safari presses the item that was held
     column.scroll({ top: Math.round(column.scrollTop / itemHeight) * itemHeight, behavior: 'smooth' });
     column.style.scrollSnapType = scrollSnapType;
   };

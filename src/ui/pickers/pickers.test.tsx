@@ -57,9 +57,12 @@ test('a mouse drags a wheel, and each notch of its own turns it by one; a touch 
     await expect.element(hours!).toHaveAttribute('aria-valuetext', hour);
   };
   await expectTime('01', '30');
+  const press = vi.fn();
+  minutes!.element().addEventListener('click', press);
   // Three items up, and let go over one of the other wheel.
   await userEvent.dragAndDrop(minutes!.getByText('32'), hours!.getByText('00'), { steps: 10 });
   await expectTime('01', '33');
+  expect(press).not.toHaveBeenCalled(); // Safari presses the item that was held, and the wheel would spring back
 
   const isLeftToBrowser = (deltaY: number) =>
     minutes!.element().dispatchEvent(new WheelEvent('wheel', { deltaY, cancelable: true }));
