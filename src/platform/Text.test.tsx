@@ -1,7 +1,7 @@
 import { Animated, Text, TextInput, View } from 'react-native';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { drawPage } from './testing/drawPage';
+import { drawPage, redraw } from './testing/drawPage';
 
 test('texts follow the size that the user has chosen in the browser', async () => {
   document.documentElement.style.fontSize = '24px';
@@ -51,4 +51,40 @@ test.each([
   const found = page.getByText(text, { exact: true });
   await expect.element(found).toBeVisible();
   expect(linesOf(found.element())).toEqual(lines);
+});
+
+/** Puts an element of its own in place of each text, as browsers do that translate a page. */
+function translate(element: Element) {
+  for (const child of [...element.childNodes]) {
+    if (child instanceof Element) translate(child);
+    else {
+      const translated = document.createElement('font');
+      child.replaceWith(translated);
+      translated.append(child.textContent!);
+    }
+  }
+}
+
+test('texts still change, come and go after the browser has translated them', async () => {
+  const draw = (count: number) => (
+    <Text testID="text">
+      {count > 1 && 'Your '}
+      <Text>
+        {count} QR-Code{count > 1 && 's'}
+      </Text>
+      {count > 1 && ' are here'}
+    </Text>
+  );
+  drawPage(draw(2));
+  const text = page.getByTestId('text');
+  for (const [count, words] of [
+    [3, 'Your 3 QR-Codes are here'],
+    [1, '1 QR-Code'],
+    [2, 'Your 2 QR-Codes are here'],
+  ] as const) {
+    await expect.element(text).toBeVisible();
+    translate(text.element());
+    redraw(draw(count));
+    await expect.element(text).toHaveTextContent(words);
+  }
 });

@@ -12,18 +12,28 @@ const appFont = { fontFamily: 'IBMPlexSans-Medium' };
 const SHORT_BEFORE_HYPHEN = /((?<![\p{L}\d])\p{L}{0,2}-\p{L}{1,10}(?!\p{L}))/u;
 
 /** The letters stay as they are, for whoever looks for them. */
-const keepWhole = (child: ReactNode) =>
-  typeof child === 'string' && SHORT_BEFORE_HYPHEN.test(child)
-    ? child.split(SHORT_BEFORE_HYPHEN).map((part, index) =>
-        index % 2 ? (
-          <span key={index} style={{ whiteSpace: 'nowrap' }}>
-            {part}
-          </span>
-        ) : (
-          part
-        ),
-      )
-    : child;
+function keepWhole(words: string): ReactNode {
+  const parts = words.split(SHORT_BEFORE_HYPHEN);
+  if (parts.length === 1) return words;
+  return parts.map((part, index) => (
+    <span key={index} style={index % 2 ? { whiteSpace: 'nowrap' } : undefined}>
+      {part}
+    </span>
+  ));
+}
+
+const isWords = (part: ReactNode) => typeof part === 'string' || typeof part === 'number';
+
+/**
+ * A browser that translates the page puts elements of its own in place of React's texts. React still changes and
+ * removes a text that is alone in its element, and fails at one that has neighbours.
+ */
+function setApart(children: ReactNode): ReactNode {
+  if (typeof children === 'string') return keepWhole(children);
+  const parts = Children.toArray(children);
+  if (parts.every(isWords)) return keepWhole(parts.join(''));
+  return parts.map((part, index) => (isWords(part) ? <span key={index}>{keepWhole(`${part}`)}</span> : part));
+}
 
 /**
  * A text that sets no style of its own takes the app's font and not the browser's. Where large texts
@@ -35,7 +45,7 @@ export const Text = ({ numberOfLines, style = appFont, children, ...props }: Tex
     numberOfLines={numberOfLines && Math.ceil(numberOfLines * readFontScale())}
     style={toUserSize(style)}
   >
-    {typeof children === 'string' ? keepWhole(children) : Children.map(children, keepWhole)}
+    {setApart(children)}
   </WebText>
 );
 

@@ -43,17 +43,17 @@ export function Terms({ style }: { style?: StyleProp<ViewStyle> }) {
       >
         <CheckBoxBaseComponent isChecked={isAccepted} />
       </Touchable>
-      <Text style={styles.text}>
-        <Trans
-          t={t}
-          i18nKey="terms:agree"
-          values={texts}
-          components={[
-            link(ModalRoute.TERMS_OF_USE, texts.terms),
-            link(ModalRoute.PRIVACY_POLICY, texts.privacy),
-          ]}
-        />
-      </Text>
+      <Trans
+        parent={Text}
+        style={styles.text}
+        t={t}
+        i18nKey="terms:agree"
+        values={texts}
+        components={[
+          link(ModalRoute.TERMS_OF_USE, texts.terms),
+          link(ModalRoute.PRIVACY_POLICY, texts.privacy),
+        ]}
+      />
     </View>
   );
 }
