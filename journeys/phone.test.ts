@@ -32,6 +32,17 @@ it('belongs to the page that was opened last, until the older one takes it back'
   await takeBack.waitFor({ state: 'detached' });
 });
 
+it('opens what nobody has looked at yet after its code has left the phone, as with an update', async () => {
+  const { page } = await app.openPhone();
+  const ahead = [/MusicNote/, /TimersScreen/].map((name) => page.waitForResponse(name));
+  await logIn(page, app.home.cloud.demoAccount);
+  for (const response of await Promise.all(ahead)) await response.finished();
+  await page.route('**/assets/**', (request) => request.abort());
+  await page.getByRole('tab', { name: 'Automation Service' }).click();
+  await page.getByRole('tab', { name: 'Timer' }).click();
+  await page.getByRole('button', { name: 'Create timer' }).waitFor();
+});
+
 it('reaches neither devices nor cloud without a network, and all of them again when it has one', async () => {
   const { phone, page } = await app.openPhone();
   await logIn(page, app.home.cloud.demoAccount);

@@ -9,10 +9,12 @@ import {
   getWelcomeScreenSkipState,
 } from '#/devices/effects/musicSyncSlice';
 import { MusicNoteIcon } from '#/icons';
+import { lazyScreen } from '#/ui/navigation/lazyScreen';
 import { Touchable } from '#/ui/Touchable';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 
-const MusicNote = lazy(() => import('./MusicNote'));
+const note = lazyScreen(() => import('./MusicNote'), 'default');
+const MusicNote = lazy(async () => ({ default: await note.load() }));
 
 function openMusicSync(): void {
   const state = getState();

@@ -7,7 +7,7 @@ type NamesOfComponents<Module> = {
   [Name in keyof Module]: Module[Name] extends AnyComponent ? Name : never;
 }[keyof Module];
 
-/** A screen whose code is fetched apart from the app's start. */
+/** A screen, or a piece of one, whose code is fetched apart from the app's start. */
 export interface LazyScreen {
   /** Absent until the code is there. */
   component?: AnyComponent;
@@ -16,6 +16,9 @@ export interface LazyScreen {
 
 /** The screens of one navigator, by route name and in the order in which it registers them. */
 export type Screens = { readonly [Name in RouteName]?: LazyScreen };
+
+/** All that `lazyScreen` has made so far: the code of one may bring others with it. */
+export const lazyScreens: LazyScreen[] = [];
 
 /** `lazyScreen(() => import('./RoomsScreen'), 'RoomsScreen')` */
 export function lazyScreen<Module>(
@@ -38,6 +41,7 @@ export function lazyScreen<Module>(
       return loading;
     },
   };
+  lazyScreens.push(screen);
   return screen;
 }
 
