@@ -13,14 +13,19 @@ export const readFontScale = (): number => {
 
 export const getFontScale = async (): Promise<number> => readFontScale();
 
-/** A text in the size that the user wants; the browser itself enlarges only what names no size. */
+/**
+ * The browser counts the user's size itself: with Firefox's "Zoom text only" it enlarges pixels as well, and a factor
+ * of our own would come on top.
+ */
+const toRem = (pixels: number) => `${pixels / ORDINARY_SIZE}rem` as unknown as number;
+
+/** A text in the size that the user wants; most browsers by themselves enlarge only what names no size. */
 export function toUserSize(style: StyleProp<TextStyle>): StyleProp<TextStyle> {
-  const factor = readFontScale();
-  if (factor === 1) return style;
+  if (readFontScale() === 1) return style;
   const { fontSize, lineHeight }: TextStyle = StyleSheet.flatten(style) ?? {};
   return [
     style,
-    fontSize !== undefined && { fontSize: fontSize * factor },
-    lineHeight !== undefined && { lineHeight: lineHeight * factor },
+    fontSize !== undefined && { fontSize: toRem(fontSize) },
+    lineHeight !== undefined && { lineHeight: toRem(lineHeight) },
   ];
 }
