@@ -29,6 +29,12 @@ export async function canUseMicrophone(): Promise<boolean> {
   return state === 'granted' || (state === 'prompt' && wasAllowed);
 }
 
+/** Whether there is none that the user could allow. */
+export async function lacksMicrophone(): Promise<boolean> {
+  const devices = await navigator.mediaDevices.enumerateDevices();
+  return !devices.some(({ kind }) => kind === 'audioinput');
+}
+
 /** Asks the user where the answer is not known yet. */
 export async function requestMicrophone(): Promise<boolean> {
   if (await canUseMicrophone()) return true;

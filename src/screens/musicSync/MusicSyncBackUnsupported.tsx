@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
@@ -6,6 +7,7 @@ import { warnS } from '#/core/logging/log';
 import { getIsMusicSyncSupported } from '#/devices/effects/musicSyncSlice';
 import { isConnectedToWifi } from '#/devices/wifiSlice';
 import { openAddress } from '#/platform/links';
+import { lacksMicrophone } from '#/platform/microphone';
 import { Label } from '#/ui/Label';
 import { SpanFormatter } from '#/ui/SpanFormatter';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
@@ -21,15 +23,18 @@ interface MusicSyncStatus {
 interface Conditions extends ReturnType<typeof useMusicSyncLocalConnectionStatus> {
   isOnWifi: boolean;
   isSupported: boolean;
+  hasNoMicrophone: boolean;
 }
 
 /** The first obstacle on the way to the music. */
 function getMusicSyncStatusConfig(conditions: Conditions): MusicSyncStatus {
-  const { isFeatureAvailable, isOnWifi, isSupported, connectionStatus, hasLocalConnected } = conditions;
+  const { isFeatureAvailable, isOnWifi, isSupported, hasNoMicrophone, connectionStatus, hasLocalConnected } =
+    conditions;
   if (!isFeatureAvailable)
     return { paragraph: 'music_sync:music_sync_no_device_message', opens: 'common:shop_url' };
   if (!isOnWifi)
     return { title: 'music_sync:no_wifi', paragraph: 'music_sync:music_sync_no_wifi_connection' };
+  if (!isSupported && hasNoMicrophone) return { paragraph: 'music_sync:music_sync_is_not_supported' };
   if (!isSupported) {
     return {
       title: 'music_sync:no_microphone_permission',
@@ -54,10 +59,13 @@ function getMusicSyncStatusConfig(conditions: Conditions): MusicSyncStatus {
 export function MusicSyncBackUnsupported() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
+  const [hasNoMicrophone, setHasNoMicrophone] = useState(false);
+  useEffect(() => void lacksMicrophone().then(setHasNoMicrophone), []);
   const { title, paragraph, opens } = getMusicSyncStatusConfig({
     ...useMusicSyncLocalConnectionStatus(),
     isOnWifi: useSelector(isConnectedToWifi),
     isSupported: useSelector(getIsMusicSyncSupported),
+    hasNoMicrophone,
   });
   const open = (address: string) =>
     openAddress(address).catch((error) => warnS('MusicSync', 'An address could not be opened', error));

@@ -13,10 +13,11 @@ import { MusicSyncWelcomeScreen } from './MusicSyncWelcomeScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
 
-const microphone = vi.hoisted(() => ({ isAllowed: true, isRecording: false, isStuck: false }));
+const microphone = vi.hoisted(() => ({ isThere: true, isAllowed: true, isRecording: false, isStuck: false }));
 vi.mock('#/platform/microphone', () => ({
   onSoundBlock: () => {},
   onMicrophoneEnd: () => {},
+  lacksMicrophone: async () => !microphone.isThere,
   canUseMicrophone: async () => microphone.isAllowed,
   requestMicrophone: async () => {
     microphone.isAllowed = true;
@@ -31,7 +32,7 @@ vi.mock('#/platform/microphone', () => ({
   },
 }));
 beforeEach(() => {
-  Object.assign(microphone, { isAllowed: true, isRecording: false, isStuck: false });
+  Object.assign(microphone, { isThere: true, isAllowed: true, isRecording: false, isStuck: false });
 });
 
 /** Only a device that is set up, and not too old, can follow the music. */
@@ -70,6 +71,12 @@ test.each<[string, Parameters<typeof open>[0]]>([
     'No access to the microphone',
     () => {
       microphone.isAllowed = false;
+    },
+  ],
+  [
+    'Music Sync is not supported on this device',
+    () => {
+      Object.assign(microphone, { isThere: false, isAllowed: false });
     },
   ],
   ['Lamps not reachable', ({ connect }) => connect('lamp', { status: 'offline' })],
