@@ -161,7 +161,7 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [ModalRoute.SELECT_SOUNDS]: { params: { handleAudioAction: done }, from: ModalRoute.EDIT_EFFECT },
   [ModalRoute.ADD_AIR_PUVRA_SCENE]: {},
   [ModalRoute.EDIT_AIR_PUVRA_SCENE]: {
-    params: { scenarioId: scenario.id, localDeviceId: purifier.localDeviceId },
+    params: { scenarioId: scenario.id },
     about: 'purifier',
     staysOpen: true,
   },

@@ -19,12 +19,7 @@ import { AirpuvraScenarioProvider } from './AirpuvraScenarioProvider';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
-    /** With the purifier or the group beside whose controls the scenario was opened. */
-    [ModalRoute.EDIT_AIR_PUVRA_SCENE]: {
-      scenarioId: number;
-      localDeviceId?: string;
-      deviceGroupId?: string;
-    };
+    [ModalRoute.EDIT_AIR_PUVRA_SCENE]: { scenarioId: number };
   }
 }
 

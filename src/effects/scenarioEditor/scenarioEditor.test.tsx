@@ -78,19 +78,17 @@ test('a scenario that would take no time cannot be saved', async () => {
 });
 
 test.each([
-  ['a purifier far away', 'cloud', { localDeviceId: 'puvra' }],
-  ['a group at home', 'local', { deviceGroupId: 'clean air' }],
-  ['one beside whose controls it was not opened', 'local', { localDeviceId: 'idle' }],
+  ['far away', 'cloud'],
+  ['at home', 'local'],
 ] as const)(
-  '%s begins a changed scenario anew, with a new end though it is as long as before',
-  async (_, type, where) => {
+  'a purifier %s begins a changed scenario anew, with a new end though it is as long as before',
+  async (_, type) => {
     controls.connect('puvra', { type });
     const { client } = useConnectionStore.getState().getConnection('puvra')!;
     const askForState = vi.spyOn(client!, 'request');
-    controls.addGroup('clean air', ['puvra']);
     controls.addDevice('idle', { status: 'on' }, { productId: ProductIds.AIR_PUVRA });
     controls.store.dispatch(effectActions.updateEffect({ id: 201, running_until: 1 }));
-    navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: 201, ...where });
+    navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: 201 });
     await expect.element(page.getByRole('textbox')).toHaveValue('Smoking');
     await button('Storm mode').first().click();
     const before = Math.floor(Date.now() / 1000);
@@ -112,7 +110,7 @@ test('a scenario ends on its purifier with its removal, unless that is refused',
   controls.store.dispatch(effectActions.addEffect(own));
   controls.report('puvra', { active_scene: '210' });
   api.deleteEffects.mockResolvedValueOnce(undefined);
-  navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: 210, localDeviceId: 'puvra' });
+  navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: 210 });
   const remove = async () => {
     await button('Remove').first().click();
     await button('Yes').click();

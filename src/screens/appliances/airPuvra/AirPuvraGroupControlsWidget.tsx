@@ -71,12 +71,7 @@ function Scenes({ entity: { id } }: PurifiersProps) {
   return (
     <ScenesTab
       row={(scenario, isLast) => (
-        <AirPuvraScenarioGroupControl
-          key={scenario.id}
-          deviceGroupId={id}
-          {...{ scenario, player }}
-          divider={!isLast}
-        />
+        <AirPuvraScenarioGroupControl key={scenario.id} {...{ scenario, player }} divider={!isLast} />
       )}
     />
   );

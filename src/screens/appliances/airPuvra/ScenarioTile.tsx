@@ -27,8 +27,6 @@ interface ScenarioRowProps {
 interface ScenarioTileProps extends Omit<ScenarioRowProps, 'player'> {
   /** Whether it runs on this purifier or group. */
   isActive?: boolean;
-  localDeviceId?: string;
-  deviceGroupId?: string;
   onPress(scenario: Effect): void;
   onComplete?(): void;
 }
@@ -38,20 +36,11 @@ export const AFTER_THE_END = 3000;
 
 /** A scenario with its length, or the time it still runs; a press beside the button changes it. */
 export function ScenarioTile(props: ScenarioTileProps) {
-  const {
-    scenario,
-    isActive = false,
-    localDeviceId,
-    deviceGroupId,
-    onPress,
-    onComplete,
-    divider = true,
-  } = props;
+  const { scenario, isActive = false, onPress, onComplete, divider = true } = props;
   const { t } = useTranslation();
   const [styles, colors] = useTheme(sheet);
   const name = getScenarioName(scenario.label, t);
-  const edit = () =>
-    navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: scenario.id, localDeviceId, deviceGroupId });
+  const edit = () => navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: scenario.id });
   return (
     <ListItem
       label={name}
@@ -101,7 +90,6 @@ export function AirPuvraScenarioControl({
   return (
     <ScenarioTile
       {...row}
-      localDeviceId={localDeviceId}
       isActive={isActive}
       onPress={() => player.handleScenarioSelect(scenario, isActive)}
       onComplete={end}
@@ -110,17 +98,12 @@ export function AirPuvraScenarioControl({
 }
 
 /** A scenario that all purifiers of a group run together. */
-export function AirPuvraScenarioGroupControl({
-  deviceGroupId,
-  player,
-  ...row
-}: ScenarioRowProps & { deviceGroupId: string }) {
+export function AirPuvraScenarioGroupControl({ player, ...row }: ScenarioRowProps) {
   const { scenario } = row;
   const isActive = player.activeScene === String(scenario.id);
   return (
     <ScenarioTile
       {...row}
-      deviceGroupId={deviceGroupId}
       isActive={isActive}
       onPress={() => player.handleScenarioSelect(scenario, isActive)}
     />
