@@ -162,7 +162,7 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [ModalRoute.ADD_AIR_PUVRA_SCENE]: {},
   [ModalRoute.EDIT_AIR_PUVRA_SCENE]: {
     params: { scenarioId: scenario.id },
-    about: 'purifier',
+    about: 'effect',
     staysOpen: true,
   },
   [ModalRoute.SELECT_SCENE_ICON]: {
