@@ -5,10 +5,16 @@ import { getAccountToken, getEmailConfirmed, getLoading } from '#/core/account/a
 import { getConfig } from '#/core/appSlice';
 import { logS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
+import { ageOf, MS_IN_A_MINUTE } from '#/core/time';
 import { getNetStateIsConnected, getNetStateIsInternetReachable } from '#/devices/wifiSlice';
+import { getAppState, onAppStateChange } from '#/platform/appState';
 import { getPushSubscriptionId } from '#/platform/push';
 import { useWeatherConditions } from '#/screens/home/useWeatherConditions';
 import { useThemeManager } from '#/ui/theme/themeManager';
+
+const HOUR_MS = 60 * MS_IN_A_MINUTE;
+/** Until the weather is asked for once more after a failure. */
+const RETRY_MS = 5 * MS_IN_A_MINUTE;
 
 /**
  * Tells the cloud that the user is here, whenever somebody has logged in or the network is back: an
@@ -35,7 +41,22 @@ export function useUserData(): void {
 
   useEffect(() => {
     // The question for the phone's place belongs to the home screen, which shows the weather.
-    if (isHomeShown && isOnline && isDark !== undefined) void getCurrentWeatherCondition();
+    if (!isHomeShown || !isOnline || isDark === undefined) return;
+    let askedAt = 0;
+    let pause = HOUR_MS;
+    // A page may stay open for days. While nobody sees it, the weather can wait.
+    const look = async () => {
+      if (getAppState() === 'background' || ageOf(askedAt) < pause) return;
+      askedAt = Date.now();
+      pause = (await getCurrentWeatherCondition()) ? HOUR_MS : RETRY_MS;
+    };
+    void look();
+    const looking = setInterval(look, MS_IN_A_MINUTE);
+    const stopWatching = onAppStateChange(look);
+    return () => {
+      clearInterval(looking);
+      stopWatching();
+    };
   }, [isHomeShown, isOnline, isDark, enableNatureSounds]);
 
   useEffect(() => {

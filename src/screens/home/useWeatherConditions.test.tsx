@@ -23,7 +23,7 @@ beforeEach(() => {
   store = createStore();
 });
 
-type Look = () => Promise<void>;
+type Look = () => Promise<boolean>;
 const Window = ({ onOpen }: { onOpen(look: Look): void }) => {
   onOpen(useWeatherConditions().getCurrentWeatherCondition);
   return null;
@@ -36,7 +36,7 @@ test('shows the weather of the next hours at a place that does not give the hous
   api.getWeatherCondition.mockResolvedValue({
     data: { instant: { details }, next_6_hours: next('rain'), next_12_hours: next('cloudy') },
   });
-  await look();
+  expect(await look()).toBe(true);
   expect(api.getWeatherCondition).toHaveBeenCalledWith('52.52', '13.38');
   expect(api.getAirQuality).toHaveBeenCalledWith('52.52', '13.38');
   const weather = { airTemperature: 7.4, maxTemp: 9, minTemp: 2, symbolCode: 'rain' };
@@ -44,7 +44,7 @@ test('shows the weather of the next hours at a place that does not give the hous
 
   api.getAirQuality.mockRejectedValueOnce(new Error('503'));
   details.air_temperature = 8;
-  await look();
+  expect(await look()).toBe(false);
   expect(getWeatherConditions(store.getState())).toMatchObject({
     airTemperature: 8,
     airQuality: { aqi: 40 },
@@ -59,7 +59,7 @@ test.each([
   api.getWeatherCondition.mockRejectedValue(new Error('503'));
   const weather = { airTemperature: 7.4 };
   store.dispatch(appActions.setWeatherConditions(weather));
-  await look();
+  expect(await look()).toBe(false);
   expect(api.getWeatherCondition).toHaveBeenCalledTimes(permission === 'granted' ? 1 : 0);
   expect(getWeatherConditions(store.getState())).toEqual(weather);
 });

@@ -10,22 +10,27 @@ import { getPosition, PositionError, requestLocationPermission } from '#/platfor
 
 const TAG = 'useWeatherConditions';
 
-/** Keeps the weather at the phone's place in the store. Without leave or an answer the last one stays. */
+/**
+ * Keeps the weather at the phone's place in the store, and tells whether it is the present one. Without leave or
+ * an answer the last one stays.
+ */
 export function useWeatherConditions() {
   const { getWeatherCondition, getAirQuality } = useApi();
-  const getCurrentWeatherCondition = useCallback(async () => {
+  const getCurrentWeatherCondition = useCallback(async (): Promise<boolean> => {
     try {
       const isAllowed =
         (await checkLocationPermission()) === 'granted' || (await requestLocationPermission()) === 'granted';
-      if (!isAllowed) return;
+      if (!isAllowed) return false;
       const { latitude, longitude } = await getPosition();
       const place = [toPlace(latitude), toPlace(longitude)] as const;
       // One after the other: the air has a service of its own, which may fail alone.
       keep(readForecast(await getWeatherCondition(...place)));
       keep({ airQuality: await getAirQuality(...place) });
+      return true;
     } catch (error) {
       if (error instanceof PositionError) logger.log(TAG, error.code, error.message);
       else logger.log(TAG, 'error', describeFailure(error).message);
+      return false;
     }
   }, [getWeatherCondition, getAirQuality]);
   return { getCurrentWeatherCondition };
