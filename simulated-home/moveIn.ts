@@ -14,7 +14,8 @@ const LEFT_ON: Record<string, DeviceState> = {
   'Kitchen lamp': white(60),
   'Sofa lamp': colored(45, 255, 90, 150),
   'Bedside lamp': white(20),
-  'Shelf strip': colored(80, 70, 125, 255),
+  // Who starts Music Sync sees a lamp follow at once.
+  'Shelf strip': { ...colored(80, 70, 125, 255), external: { mode: 'EXT_UDP' } },
 };
 
 const WORKDAYS = [1, 2, 3, 4, 5];

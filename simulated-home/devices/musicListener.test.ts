@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { moveIn } from '../moveIn.ts';
 import { startHome } from '../startHome.ts';
 import { testSubnet } from '../testing/testSubnet.ts';
 
@@ -16,7 +17,9 @@ test('a lamp that is told to follows the colours of its own phones, and of no ot
     await new Promise<void>((resolve) => socket.bind(0, `${subnet}.201`, resolve));
     socket.setBroadcast(true);
     const [strip, sofa, bedside] = ['Shelf strip', 'Sofa lamp', 'Bedside lamp'].map(home.device);
-    for (const device of [strip!, sofa!]) device.change({ external: { mode: 'EXT_UDP', port: 50_123 } });
+    await moveIn(home); // from then on the strip follows
+    strip!.change({ external: { port: 50_123 } });
+    sofa!.change({ external: { mode: 'EXT_UDP', port: 50_123 } });
     const play = (device: typeof sofa) => {
       socket.send(Uint8Array.of(2, 5, 0, 77, 71), 50_123, '127.255.255.255');
       return device!.musicColor;
