@@ -40,11 +40,13 @@ export const articles: readonly Article[] = [
       'Questions and answers',
       'A device does not answer? Check that it has power and that your phone is in the same Wi-Fi.',
       'Still nothing? Switch the device off for ten seconds and on again.',
+      'A new router? Give it the name and the password of your old Wi-Fi, and your devices come back by themselves. Otherwise you have to set each one up again, along with its room and routines.',
     ],
     de: [
       'Fragen und Antworten',
       'Ein Gerät antwortet nicht? Schau nach, ob es Strom hat und ob dein Telefon im selben WLAN ist.',
       'Immer noch nichts? Schalte das Gerät zehn Sekunden aus und dann wieder ein.',
+      'Ein neuer Router? Gib ihm den Namen und das Passwort deines alten WLANs, und deine Geräte kommen von selbst zurück. Sonst musst du jedes neu einrichten, samt Raum und Routinen.',
     ],
   },
   {
