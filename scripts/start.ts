@@ -12,6 +12,7 @@ import type { Home } from '../simulated-home/home.ts';
 import { HOME_WIFI, type Household } from '../simulated-home/householdRecords.ts';
 import { moveIn } from '../simulated-home/moveIn.ts';
 import { startHome } from '../simulated-home/startHome.ts';
+import { readTimezone } from '../simulated-home/timezone.ts';
 import { lineForHome } from './lineForHome.ts';
 import { writeContent } from './writeContent.ts';
 
@@ -33,6 +34,15 @@ const readOptions = () =>
   }).values;
 
 const say = (line: string) => console.log(line);
+
+/** By which routines go. A device may have been set up elsewhere: the app, too, goes by what most were told. */
+function timeAtHome({ clock, household }: Home): string {
+  const rules = household.devices.map(({ timezone }) => timezone);
+  const count = (rule: string) => rules.filter((other) => other === rule).length;
+  const [rule = ''] = rules.toSorted((one, other) => count(other) - count(one));
+  const now = clock.now();
+  return new Date(now + readTimezone(rule)(now)).toISOString().slice(11, 16);
+}
 
 function wholeNumber(name: string, text: string, least: number, most: number): number {
   const value = Number(text);
@@ -97,6 +107,7 @@ async function start(): Promise<() => Promise<void>> {
       say('A lamp that falls silent will not show as away: this machine lacks the program "ping".');
     say(`Sign in with:  ${email}  and  ${password}`);
     say(`Wi-Fi at home:  ${HOME_WIFI}  with the password  ${HOME_PASSWORD}`);
+    say(`Time at home:  ${timeAtHome(home)}`);
     say(`A new lamp to set up:  ${lineForHome(folder)} -- unpack "Hall lamp" @tovra.lighting.rgb-cw-ww.e27`);
     say('End with Ctrl-C. The home tells what its devices do:\n');
     return stop;
