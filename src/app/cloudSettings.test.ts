@@ -2,6 +2,7 @@ import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { describe, expect, it, vi } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
+import type { DeviceRecord } from '#/devices/devicesSlice';
 import { createCaller } from '../../simulated-home/testing/createCaller';
 import {
   cloud,
@@ -31,6 +32,15 @@ it('shows a new room on the other phone, and saves it once', async () => {
   expect(uploads().map(({ headers }) => String(headers?.['x-request-id']).slice(36))).toEqual([
     '-rooms/addRoom',
   ]);
+});
+
+it('tells the cloud by which clock a device runs a routine, though its user changes nothing more', async () => {
+  const phone = await startAndLogIn();
+  await untilCurrent(phone);
+  const [{ localDeviceId }] = phone.devices() as [DeviceRecord];
+  const routineClocks = { 201: { timeZone: 'Europe/Berlin', utcOffset: 60 } };
+  phone.store.dispatch(phone.deviceActions.updateDevice({ localDeviceId, routineClocks }));
+  await eventually(() => expect(saved().devices[0]).toMatchObject({ localDeviceId, routineClocks }));
 });
 
 it('tries on when the fetch after a login fails, and tells meanwhile how it stands', async () => {

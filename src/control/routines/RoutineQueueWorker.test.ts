@@ -315,11 +315,11 @@ test.each([
   await home.pass(50);
   expect(old.stored[201]).toMatch(/^C 30 5 /);
 
-  // As an older app has left it on a journey.
+  // As an older app has left it on a journey, and another phone tells of it.
   old.slots.handle({ action: 'put', id: '201', commands: WAKEUP.replace('30 6', '30 12') });
   const routineClocks = { 201: { timeZone: 'America/Bogota', utcOffset: -300 } };
   home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'old', routineClocks }));
-  await home.pass(20 * 60_000);
+  await home.pass(5000);
   expect(old.stored[201]).toMatch(/^C 30 5 /);
 
   // The app stays open until the clocks are put back, at 01:00 UTC. The phone's own is ahead by some seconds.

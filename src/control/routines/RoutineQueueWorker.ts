@@ -3,6 +3,7 @@ import { useConnectionStore } from '#/communication/connections/connectionStore'
 import { isConnected } from '#/communication/connections/findLink';
 import { homeTime } from '#/core/homeTime';
 import { logS } from '#/core/logging/log';
+import { sameData } from '#/core/sameData';
 import { getState, subscribeToStore } from '#/core/store/storeAccess';
 import { ageOf, getNextPause } from '#/core/time';
 import { type DeviceRecord, getDeviceById, getDeviceList } from '#/devices/devicesSlice';
@@ -74,8 +75,8 @@ export class RoutineQueueWorker {
   #listed = new Map<string, number | undefined>();
   #stopping = new AbortController();
   #quarter: ReturnType<typeof setTimeout> | undefined;
-  /** The clocks may have been changed since the devices' ones were compared. */
-  #isNewQuarter = true;
+  /** By device, the clocks of its routines that were compared with the home's in this quarter of an hour. */
+  #compared = new Map<string, DeviceRecord['routineClocks']>();
   #unsubscribe: (() => void)[];
 
   constructor() {
@@ -107,7 +108,7 @@ export class RoutineQueueWorker {
 
   /** An app may stay open for days, over a change of the clocks. */
   #followClock(): void {
-    this.#isNewQuarter = true;
+    this.#compared.clear();
     this.#schedule();
     const rest = QUARTER_HOUR_MS - (homeTime() % QUARTER_HOUR_MS);
     this.#quarter = setTimeout(() => this.#followClock(), rest);
@@ -127,10 +128,7 @@ export class RoutineQueueWorker {
     const devices = getDeviceList(getState());
     const rest = 1000 * devices.filter((device) => device.routinesRequireUpdate?.length !== 0).length;
     const resting = new Set(this.#resting.keys());
-    if (this.#isNewQuarter) {
-      this.#isNewQuarter = false;
-      for (const device of devices) this.#queueShifted(device);
-    }
+    for (const device of devices) this.#queueShifted(device);
     for (const device of devices) {
       const { localDeviceId, routinesRequireUpdate: queue } = device;
       if (!queue?.length || !isConnected(localDeviceId)) continue;
@@ -211,6 +209,8 @@ export class RoutineQueueWorker {
 
   #queueShifted(device: DeviceRecord): void {
     const { localDeviceId, routineClocks = {} } = device;
+    if (sameData(this.#compared.get(localDeviceId), routineClocks)) return;
+    this.#compared.set(localDeviceId, routineClocks);
     for (const id of Object.keys(routineClocks).map(Number)) {
       const routine = getRoutineById(id)(getState());
       if (!routine?.isEnabled || !findTask(routine, device) || !isShifted(routine, device)) continue;

@@ -168,6 +168,27 @@ it('a user who logs in has linked no voice assistant unless the cloud says so, w
   expect(getState().app.isAlexaLinked).toBe(true);
 });
 
+it('what devices have yet to be told outlasts the first read in months, and no device that was removed', () => {
+  const setUpAt = Date.now() - 100 * 86_400_000;
+  const settings = (...ids: string[]) => ({
+    devices: ids.map((localDeviceId) => ({ ...lamp, localDeviceId })),
+    // A set-up begins with the removal of what the device was before.
+    configuration: {
+      times: {
+        devices: Object.fromEntries(ids.map((id) => [id, { made: setUpAt, removed: { 0: setUpAt } }])),
+      },
+    },
+  });
+  applyCloudSettings(settings('a', 'b'), setUpAt);
+  for (const localDeviceId of ['a', 'b']) {
+    dispatch(deviceActions.updateDevice({ localDeviceId, routinesRequireUpdate: [201] }));
+    const queued = { kind: 'changed' as const, parts: { 'routinesRequireUpdate/201': '' } };
+    dispatch(settingsSyncActions.noteOwnChanges({ devices: { [localDeviceId]: queued } }));
+  }
+  applyCloudSettings(settings('a'));
+  expect(getState().devices).toEqual({ a: expect.objectContaining({ routinesRequireUpdate: [201] }) });
+});
+
 it('a home can have lost more than a function takes arguments', () => {
   const removed = Array.from({ length: 150_000 }, (_, time) => [`gone${time}`, { removed: { 0: time } }]);
   const received = { name: 'rooms' as const, times: Object.fromEntries(removed), unsaved: {} };

@@ -200,7 +200,8 @@ export function applyCloudSettings(settings: SettingsPart, askedAt = Date.now())
   // What it does not tell of what is saved apart, it has yet to hear.
   const times = { automations: {}, effects: {}, ...readTimes(configuration.times) };
   const unnamed = listNames.filter((name) => !settings[name]);
-  dispatch(settingsSyncActions.noteRead({ askedAt, unnamed, hasTimes }));
+  const devices = (settings.devices ?? []).map(({ localDeviceId }) => localDeviceId);
+  dispatch(settingsSyncActions.noteRead({ askedAt, unnamed, devices, hasTimes }));
   keepLeftOut(getAccountToken(getState()), settings);
   applyLists(settings, times, askedAt);
   applyConfiguration(configuration, times.configuration, askedAt);

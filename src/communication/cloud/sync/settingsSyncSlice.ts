@@ -111,6 +111,8 @@ interface Received {
 interface Read {
   askedAt: number;
   unnamed: ListName[];
+  /** Those that the cloud has. */
+  devices: string[];
   hasTimes: boolean;
 }
 
@@ -207,13 +209,16 @@ export const settingsSyncSlice = createSlice({
       else delete state.lackingTimes[name];
     },
     /** The cloud was asked at that time. */
-    noteRead: (state, { payload: { askedAt, unnamed, hasTimes } }: PayloadAction<Read>) => {
+    noteRead: (state, { payload: { askedAt, unnamed, devices, hasTimes } }: PayloadAction<Read>) => {
       const isEarly = ageOf(state.changedAt, homeTime(askedAt)) < getReadLag();
-      // What the cloud has taken once and lacks now, somebody has removed.
+      // What the cloud has taken once and lacks now, somebody has removed. Of a device that it has, this phone alone may
+      // know what that has yet to be told.
       if (state.readAt > 0 && ageOf(state.readAt, askedAt) > MEMORY_MS)
         for (const name of keptNames)
           state.times[name] = mapEntries(state.times[name] ?? {}, (times, id) =>
-            latestUnsaved(state, name, id) > 0 ? times : undefined,
+            latestUnsaved(state, name, id) > 0 || (name === 'devices' && devices.includes(id))
+              ? times
+              : undefined,
           );
       // The next answer may be from before it had any.
       if (hasTimes && !state.hasToldTimes) state.changedAt = homeTime();

@@ -63,11 +63,18 @@ export const homeExchange = new Exchange({
 const hasDevicesToAdd = (): boolean =>
   getDeviceList(getState()).some(({ onBoardingError }) => onBoardingError);
 
+/**
+ * What devices report waits for the user's next change, but for the clocks by which they run routines: the next phone
+ * needs them.
+ */
+const lacksClocks = (): boolean =>
+  Object.values(getSettingsSync(getState()).unsaved.devices ?? {}).some((parts) => 'routineClocks' in parts);
+
 /** Whether the document has yet to tell when something was changed that is saved apart from it. */
 const lacksTimes = (): boolean => Object.keys(getSettingsSync(getState()).lackingTimes).length > 0;
 
 /** Whether the document is to be written, be it only for the times of what is saved apart from it. */
-const lacksHome = (): boolean => hasUnsaved(home) || hasDevicesToAdd() || lacksTimes();
+const lacksHome = (): boolean => hasUnsaved(home) || hasDevicesToAdd() || lacksClocks() || lacksTimes();
 
 export const effectsExchange = new Exchange({
   ask: (token) => withTimes(cloudService.getEffects(token)),
