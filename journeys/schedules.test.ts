@@ -98,7 +98,8 @@ it('a timer runs on all its lamps or on none, whichever phone starts, edits or s
   const lamps = ['Sofa lamp', 'Bedside lamp'].map(device);
   const slotsOf = () => lamps.map(({ slots }) => slots.map(({ id }) => id));
   const expectSlots = (...ids: number[]) => expect.poll(slotsOf).toEqual([ids, ids]);
-  await page.getByRole('tab', { name: 'Timer' }).click();
+  // From the page of the routines; the new timer waits on its own.
+  await button('Add').click();
   await button('Create timer').click();
   await page.getByRole('textbox').last().fill('Eggs');
   await setTime(/^Duration/, '00', '01');

@@ -1,11 +1,13 @@
-import { StackActions, useNavigation } from '@react-navigation/native';
+import { useNavigation } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { closing } from '#/ui/navigation/LeaveWhatIsGone';
 import { type Outcome, sayDone } from '#/ui/sayDone';
+import { useLeavingForm } from '../useLeavingForm';
 
 /** Closes a form after the time that the devices take; leaving it earlier cancels the wait. */
 export function useClosing() {
   const navigation = useNavigation();
+  const leaveForm = useLeavingForm();
   const [isEditing, setEditing] = useState(false);
   const isLeft = useRef(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -31,13 +33,13 @@ export function useClosing() {
       if (isLeft.current) return;
       const close = () => {
         sayDone(outcome);
-        navigation.dispatch(StackActions.popToTop());
+        leaveForm();
       };
       if (milliseconds === 0) return close();
       setIsEditing(true);
       timer.current = setTimeout(close, milliseconds);
     },
-    [navigation, setIsEditing],
+    [leaveForm, setIsEditing],
   );
   return { isEditing, setIsEditing, closeAfter };
 }
