@@ -127,6 +127,11 @@ test('a purifier runs for a time or through a scenario, or its task is not saved
   await expect.element(button('Save task')).toBeEnabled();
 });
 
+test('a task calls its devices as they are called now', async () => {
+  home.store.dispatch(deviceActions.updateDeviceWithoutSync({ localDeviceId: 'lamp', name: 'Reading lamp' }));
+  await expect.element(page.getByText('Reading lamp', { exact: true })).toBeVisible();
+});
+
 test('a task opens from its row as it was saved, and goes only after a question', async () => {
   await userEvent.click(page.getByRole('button', { name: 'Brightness: 20%' }));
   await expect.element(page.getByRole('slider')).toHaveTextContent('20%');

@@ -1,10 +1,11 @@
 import { nonNullable } from '#/core/lists';
 import { ownEntry } from '#/core/ownEntry';
-import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
+import type { StoreState } from '#/core/store/storeAccess';
+import { type DeviceGroup, getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import { type DeviceRef, holdsDevice } from '#/devices/deviceRef';
-import type { DeviceRecord, DevicesState } from '#/devices/devicesSlice';
+import { type DeviceRecord, type DevicesState, getDevices } from '#/devices/devicesSlice';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
-import type { Room } from '#/devices/roomsSlice';
+import { getRooms, type Room } from '#/devices/roomsSlice';
 import { type FieldAction, type FieldDispatch, fieldsOf } from './fieldActions';
 import { getEditedDevices, TaskEditLocation, type TaskEditParams } from './taskEdit';
 
@@ -56,6 +57,12 @@ interface Home {
   deviceGroups: readonly DeviceGroup[];
   rooms: readonly Room[];
 }
+
+export const readHome = (state: StoreState): Home => ({
+  devices: getDevices(state),
+  deviceGroups: getDeviceGroups(state),
+  rooms: getRooms(state),
+});
 
 /** What has been removed from the home since is left out. */
 export function generateEntityInitialState(

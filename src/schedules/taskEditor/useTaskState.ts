@@ -2,14 +2,11 @@ import { useReducer } from 'react';
 import { useSelector } from 'react-redux';
 import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
 import { getState } from '#/core/store/storeAccess';
-import { getDeviceGroups } from '#/devices/deviceGroupsSlice';
-import { getDevices } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
 import { getEffects } from '#/devices/effects/effectsSlice';
-import { getRooms } from '#/devices/roomsSlice';
 import { numberedId, useGone, useStillThere } from '#/devices/useGone';
 import { airPuvraReducer, generateAirPuvraInitialState } from './airPuvraTaskState';
-import { entityReducer, generateEntityInitialState } from './entitySelectionState';
+import { entityReducer, generateEntityInitialState, readHome } from './entitySelectionState';
 import { getLampCapabilities } from './lampCapabilities';
 import { generateLampInitialState, lampReducer } from './lampTaskState';
 import type { TaskEditLocation, TaskEditParams } from './taskEdit';
@@ -30,11 +27,9 @@ export function useTaskState(location: TaskEditLocation, params: TaskEditParams)
   const [airPuvraState, airPuvraDispatch] = useReducer(airPuvraReducer, params, () =>
     generateAirPuvraInitialState(location, params),
   );
-  const [entityState, entityDispatch] = useReducer(entityReducer, params, () => {
-    const state = getState();
-    const home = { devices: getDevices(state), deviceGroups: getDeviceGroups(state), rooms: getRooms(state) };
-    return generateEntityInitialState(location, home, params);
-  });
+  const [entityState, entityDispatch] = useReducer(entityReducer, params, () =>
+    generateEntityInitialState(location, readHome(getState()), params),
+  );
   const choice = useStillThere(entityState);
   const lamps = getLampCapabilities(choice.selectedDevices);
   const effects = useSelector(getEffects);
