@@ -22,9 +22,7 @@ export function RoutineItem({ routine, handleTogglePress, onPress }: RoutineItem
     <ScheduleRow
       name={name}
       icon={<RoutineItemIcon iconColor={text} accentColor={tone} />}
-      when={
-        <Label small text={`${describeDays(dayOfWeek, t)} ${formatTime(hour, minute)}`} numberOfLines={1} />
-      }
+      when={<Label small text={`${describeDays(dayOfWeek, t)} ${formatTime(hour, minute)}`} />}
       control={<Toggle accessibilityLabel={name} value={isEnabled} onChange={handleTogglePress} />}
       onPress={onPress}
     />

@@ -67,9 +67,16 @@ test.each([
   [[5, 1, 2, 3, 4], 'Weekdays 06:30'],
   [[3, 1], 'Mo, We 06:30'],
   [[1, 2, 3, 4, 5, 6, 7], 'Every day 06:30'],
-])('a routine on the days %j reads "%s"', async (dayOfWeek, line) => {
+  [[1, 2, 3, 4, 6, 7], 'Mo, Tu, We, Th, Sa, Su 06:30'],
+])('a routine on the days %j reads "%s", also on a narrow phone', async (dayOfWeek, line) => {
+  const { innerWidth, innerHeight } = window;
+  await page.viewport(320, 640);
   store(wakeup(['lamp'], { dayOfWeek }));
-  await expect.element(page.getByText(line)).toBeVisible();
+  const when = page.getByText(line);
+  await expect.element(when).toBeVisible();
+  const { scrollWidth, clientWidth } = when.element();
+  expect(scrollWidth).toBeLessThanOrEqual(clientWidth);
+  await page.viewport(innerWidth, innerHeight);
 });
 
 test('a switch in the list takes the routine off its devices and puts it back', async () => {
