@@ -26,7 +26,10 @@ export function ChangePasswordScreen() {
     const isSameAccount = rememberAccount();
     const answer = await profileChangePassword(oldPassword, newPassword);
     if (!answer || !isSameAccount()) return; // refused, and the user knows why
-    if (answer.success) return leaveAccount();
+    if (answer.success) {
+      leaveAccount();
+      return show({ title: '', message: t('change_password:changed') });
+    }
     if (answer.code !== 'incorrect_password') throw new Error(`The password was refused: ${answer.code}`);
     show({ title: t('change_password:change_cta'), message: t('change_password:incorrect_password') });
   });

@@ -99,7 +99,8 @@ test('a new password is checked, and ends the login only when the cloud has take
 
   api.profileChangePassword.mockResolvedValueOnce({ success: true });
   await press('Change password');
-  await expect.poll(() => getState().account.accountToken).toBe('');
+  await closeAlert('Your password is changed. Please log in with the new one.');
+  expect(getState().account.accountToken).toBe('');
   expect(api.profileChangePassword).toHaveBeenLastCalledWith(' old ', 'quite another');
 });
 

@@ -132,6 +132,10 @@ export const accountTexts = {
   },
   change_password: {
     change_cta: ['Change password', 'Passwort ändern'],
+    changed: [
+      'Your password is changed. Please log in with the new one.',
+      'Dein Passwort ist geändert. Bitte logge dich mit dem neuen ein.',
+    ],
     error_new_password_required: ['New password is required', 'Neues Passwort benötigt'],
     error_old_password_required: ['Old password is required', 'Das alte Passwort wird benötigt'],
     incorrect_password: ['Invalid password', 'Ungültiges Passwort'],
