@@ -12,6 +12,10 @@ export const placeTexts = {
       room_input_placeholder: ['e. g. Living room', 'z. B. Wohnzimmer'],
       save: ['Save room', 'Raum speichern'],
       select_devices: ['Select devices for room', 'Geräte für den Raum auswählen'],
+      in_other_rooms: [
+        'Other devices have a room already. You can change it in their settings.',
+        'Andere Geräte haben schon einen Raum. Du änderst ihn in ihren Einstellungen.',
+      ],
       paragraph: [
         'Add a few devices to {{roomName}} now.',
         'Füge „{{roomName}}“ jetzt ein paar Geräte hinzu.',

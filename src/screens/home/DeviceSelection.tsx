@@ -16,12 +16,14 @@ interface DeviceSelectionProps {
   onSelect(device: DeviceRecord): void;
   /** Keeps devices off the list. */
   deviceFilterFn?(device: DeviceRecord): boolean;
+  /** Ends the list while devices are kept off it. */
+  leftOutHint?: string;
   style?: StyleProp<ViewStyle>;
 }
 
 /** The devices of the home as a check list, which takes the room that is left. */
 export function DeviceSelection(props: DeviceSelectionProps) {
-  const { label, selectedDevices, onSelect, deviceFilterFn, style } = props;
+  const { label, selectedDevices, onSelect, deviceFilterFn, leftOutHint, style } = props;
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const devices = useSelector(getDeviceList);
@@ -48,8 +50,12 @@ export function DeviceSelection(props: DeviceSelectionProps) {
               onPress={() => onSelect(item)}
             />
           )}
-          ListEmptyComponent={
-            <Label small text={`${t('tasks:available_devices')}: 0`} style={styles.empty} />
+          ListEmptyComponent={<Label small text={`${t('tasks:available_devices')}: 0`} style={styles.note} />}
+          // Beside the list it would take the rows' place on a low phone.
+          ListFooterComponent={
+            leftOutHint && offered.length < devices.length ? (
+              <Label small text={leftOutHint} style={[styles.note, styles.hint]} />
+            ) : undefined
           }
           alwaysBounceVertical={false}
           showsVerticalScrollIndicator={false}
@@ -59,11 +65,12 @@ export function DeviceSelection(props: DeviceSelectionProps) {
   );
 }
 
-const sheet = createThemedStyles(({ text, size }) => ({
+const sheet = createThemedStyles(({ text, quiet, size }) => ({
   selection: { flex: 1 },
   label: { color: text, marginBottom: size.m },
   card: { flexShrink: 1, flexDirection: 'column', padding: 0, overflow: 'hidden' },
   row: { backgroundColor: 'transparent' },
-  empty: { padding: size.l, textAlign: 'center' },
+  note: { padding: size.l, textAlign: 'center' },
+  hint: { color: quiet },
   icon: { marginRight: size.m },
 }));

@@ -32,6 +32,8 @@ export interface MembersFormTexts {
   name: string;
   placeholder: string;
   devices: string;
+  /** Says why devices are missing from the list, if it isn't plain. */
+  leftOut?: string;
 }
 
 interface FieldsProps {
@@ -131,6 +133,7 @@ function Fields({ texts, icon, isOffered, submitOnEnter }: FieldsProps) {
       <DeviceSelection
         label={t(texts.devices)}
         selectedDevices={ticked}
+        leftOutHint={texts.leftOut && t(texts.leftOut)}
         deviceFilterFn={(device) => isOffered(device, ticked)}
         onSelect={toggle}
       />

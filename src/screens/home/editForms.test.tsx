@@ -50,10 +50,13 @@ test('an edited room keeps its transition, and no device that has moved to anoth
   home.store.dispatch(roomActions.setRooms([kitchen, hall]));
   navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
   await expect.element(page.getByRole('checkbox', { name: 'shelf' })).toBeChecked();
+  const hint = page.getByText(/^Other devices have a room already/);
+  await expect.element(hint).not.toBeInTheDocument();
   await userEvent.fill(field, 'Hall');
   const moved = { ...kitchen, devices: [member('lamp')] };
   home.store.dispatch(roomActions.setRooms([moved, { ...hall, devices: [member('shelf')] }]));
   await expect.element(page.getByRole('checkbox', { name: 'shelf' })).not.toBeInTheDocument();
+  await expect.element(hint).toBeVisible();
   await save.click();
   await expect.poll(openRoute).toBe('below');
   expect(home.store.getState().rooms.list[0]).toEqual({ ...moved, name: 'Hall' });

@@ -26,7 +26,12 @@ export function RoomFormView({ icon, room, texts, onSave }: RoomFormViewProps) {
     !taken.has(localDeviceId) || (room !== undefined && holdsDevice(room, localDeviceId));
   return (
     <MembersForm
-      texts={{ overline: 'room:overline', devices: 'room:edit:select_devices', ...texts }}
+      texts={{
+        overline: 'room:overline',
+        devices: 'room:edit:select_devices',
+        leftOut: 'room:edit:in_other_rooms',
+        ...texts,
+      }}
       initialValues={room}
       icon={<IconButton icon={icon} room={room} />}
       isOffered={isFree}
