@@ -89,7 +89,7 @@ export const automationTexts = {
     triggers: {
       add_new_paragraph: [
         'To make an automation start, you need a trigger. As soon as this trigger is released, your automation starts.',
-        'Damit eine Automation startet, brauchst du einen Auslöser. Sobald er eintritt, startet deine Automation.',
+        'Damit eine Automation startet, brauchst du einen Auslöser. Sobald einer eintritt, startet deine Automation.',
       ],
       add_new_trigger: ['Add new trigger', 'Neuen Auslöser hinzufügen'],
       edit_trigger: ['Edit a trigger', 'Auslöser bearbeiten'],
