@@ -13,8 +13,12 @@ test('texts follow the size that the user has chosen in the browser', async () =
       <TextInput style={style} accessibilityLabel="typed" />
     </>,
   );
-  for (const text of [page.getByText('plain'), page.getByText('moving'), page.getByLabelText('typed')])
+  for (const text of [page.getByText('plain'), page.getByText('moving'), page.getByLabelText('typed')]) {
     await expect.element(text).toHaveStyle({ fontSize: '15px', lineHeight: '18px' });
+    // What a browser's own smallest size does to the letters.
+    (text.element() as HTMLElement).style.fontSize = '20px';
+    await expect.element(text).toHaveStyle({ lineHeight: '24px' });
+  }
   document.documentElement.style.fontSize = '';
 });
 

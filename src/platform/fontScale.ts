@@ -26,6 +26,9 @@ export function toUserSize(style: StyleProp<TextStyle>): StyleProp<TextStyle> {
   return [
     style,
     fontSize !== undefined && { fontSize: toRem(fontSize) },
-    lineHeight !== undefined && { lineHeight: toRem(lineHeight) },
+    // As a share of the letters: with a "Minimum font size" a browser draws them larger than it is told.
+    lineHeight !== undefined && {
+      lineHeight: fontSize ? (`${lineHeight / fontSize}` as unknown as number) : toRem(lineHeight),
+    },
   ];
 }
