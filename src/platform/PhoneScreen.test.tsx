@@ -17,6 +17,7 @@ import { showDialog, useDialogs } from './dialogs';
 import { PhoneScreen } from './PhoneScreen';
 import { phoneEvents, phoneLink } from './phoneLink';
 import { drawPage, redraw } from './testing/drawPage';
+import { tap, touch } from './testing/touch';
 
 afterEach(() => {
   useDialogs.setState({ dialogs: [] });
@@ -126,6 +127,42 @@ test('a double click hits nothing in what its first half has opened, and counts 
   expect(openers.leaveSheet).not.toHaveBeenCalled();
   await userEvent.dblClick(page.getByText('Add'));
   expect(openers.add).toHaveBeenCalledTimes(2);
+});
+
+const hit = vi.fn();
+
+function Pages() {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <PhoneScreen>
+      {isOpen ? (
+        <View
+          focusable
+          onStartShouldSetResponder={() => true}
+          onResponderGrant={hit}
+          style={{ height: 200 }}
+        />
+      ) : (
+        <Pressable onPress={() => setIsOpen(true)} style={{ height: 200 }} />
+      )}
+    </PhoneScreen>
+  );
+}
+
+const drag = async () => {
+  await touch('touchStart', 50, 50);
+  for (const x of [80, 110]) await touch('touchMove', x, 50);
+  await touch('touchEnd');
+};
+test.each([
+  ['a second quick tap hits nothing', () => tap(50, 50), 0],
+  ['a finger that slides is heard', drag, 1],
+])('%s on the page that a tap has opened', async (_, goOn, times) => {
+  hit.mockClear();
+  drawPage(<Pages />);
+  await tap(50, 50);
+  await goOn();
+  expect(hit).toHaveBeenCalledTimes(times);
 });
 
 test('a held mouse marks the text of a field, and scrolls nothing elsewhere', async () => {

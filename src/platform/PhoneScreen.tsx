@@ -2,10 +2,10 @@ import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
 import { startBackKey } from './backKey';
 import { DialogView } from './DialogView';
 import { getColorScheme, getPreferredLocales, onColorSchemeChange } from './device';
-import { guardDoubleClicks } from './guardDoubleClicks';
 import { keepListsStill } from './keepListsStill';
 import { LinkNotice } from './LinkNotice';
 import { colorVariables, defaultColors, defaultTexts, type PhoneColors, type PhoneTexts } from './phoneLook';
+import { stopBlindPresses } from './stopBlindPresses';
 
 export interface PhoneScreenProps {
   /** Colours and texts of the phone's own dialogs and notices; by default they follow the browser. */
@@ -19,7 +19,7 @@ export function PhoneScreen({ colors, texts, children }: PhoneScreenProps) {
   const scheme = useSyncExternalStore(onColorSchemeChange, getColorScheme);
   const variables = colorVariables({ ...defaultColors(scheme === 'dark'), ...colors });
   useEffect(startBackKey, []);
-  useEffect(guardDoubleClicks, []);
+  useEffect(stopBlindPresses, []);
   useEffect(keepListsStill, []);
   return (
     <>

@@ -80,6 +80,8 @@ export function BottomSheet({ isVisible, onClose, label, buttons, share = 1, chi
       animationType="none"
       onRequestClose={onClose}
       accessibilityLabel={label}
+      // While it slides away, a tap is no longer meant for it.
+      pointerEvents={isVisible ? 'auto' : 'none'}
     >
       <Animated.View
         style={[StyleSheet.absoluteFill, styles.backdrop, { opacity: Animated.multiply(openness, 0.6) }]}

@@ -1,7 +1,6 @@
 import type { ReactElement } from 'react';
 import { Pressable } from 'react-native';
 import { MenuIcon } from '#/icons';
-import { swallowClick } from '#/platform/swallowClick';
 import { Divider } from './Divider';
 import { RowFocusRing } from './focusRing';
 import { Label } from './Label';
@@ -22,10 +21,7 @@ export function MenuEntry({ label, icon, onPress, divider }: MenuEntryProps) {
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={label}
-      onPressIn={() => {
-        swallowClick(); // the menu may be gone when the finger is lifted
-        onPress?.();
-      }}
+      onPressIn={onPress}
       // The web build would wait a moment, and forget taps that are quicker.
       {...{ delayPressIn: 0 }}
       style={styles.row}

@@ -1,9 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { expect, test, vi } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { announceScreens } from '#/core/navigation/screenNames';
 import { startBackKey } from '#/platform/backKey';
+import { tap } from '#/platform/testing/touch';
 import { Button } from '#/ui/Button';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { MenuProvider } from './MenuProvider';
@@ -51,27 +52,21 @@ test('offers what can be created where the user is, as far as the app has the sc
   await expect.element(page.getByRole('button', { name: 'Create room' })).not.toBeInTheDocument();
 });
 
-test('a finger that opens a screen from the menu presses nothing below it', async () => {
+/** Each begins on the open menu, whose entry lies there. */
+const ways: [string, (entry: DOMRect) => Promise<void>, number][] = [
+  ['opens a screen from the menu', ({ x, y }) => tap(x + 20, y + 20), 1],
+  ['leaves the menu by a tap beside it', () => tap(20, 20), 0],
+  ['does so by two quick ones', () => tap(20, 20).then(() => tap(20, 20)), 0],
+];
+test.each(ways)('a finger that %s presses nothing below it', async (_, leave, opened) => {
   announceScreens({ [ModalRoute.ADD_ROOM]: 1 });
   show();
   await page.getByRole('button', { name: Route.DEVICE_GROUP_ROOM }).click();
   const entry = page.getByRole('button', { name: 'Create room' });
   await expect.element(entry).toBeVisible();
-  const { x, y } = entry.element().getBoundingClientRect();
-  const frame = window.frameElement!.getBoundingClientRect();
-  const touch = (type: string, touchPoints: object[]) =>
-    (cdp() as unknown as { send(name: string, input: object): Promise<unknown> }).send(
-      'Input.dispatchTouchEvent',
-      { type, touchPoints },
-    );
   navigate.mockClear();
-  await touch('touchStart', [{ x: frame.x + x + 20, y: frame.y + y + 20 }]);
-  await expect.poll(() => navigate.mock.calls).toHaveLength(1);
-  const clicked = new Promise((resolve) =>
-    window.addEventListener('click', resolve, { capture: true, once: true }),
-  );
-  await touch('touchEnd', []);
-  await clicked;
-  await new Promise((resolve) => setTimeout(resolve));
+  await leave(entry.element().getBoundingClientRect());
+  await expect.element(entry).not.toBeInTheDocument();
+  expect(navigate).toHaveBeenCalledTimes(opened);
   expect(below).not.toHaveBeenCalled();
 });
