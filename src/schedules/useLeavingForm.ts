@@ -2,6 +2,7 @@ import { StackActions, useNavigation, useRoute } from '@react-navigation/native'
 import { useCallback } from 'react';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
+import { ownEntry } from '#/core/ownEntry';
 
 /** Where that is listed which a form has made. */
 const pages = {
@@ -16,6 +17,7 @@ export function useLeavingForm() {
   const { name } = useRoute();
   return useCallback(() => {
     navigation.dispatch(StackActions.popToTop());
-    if (name in pages) navigate(pages[name as keyof typeof pages]);
+    const page = ownEntry(pages, name);
+    if (page) navigate(page);
   }, [navigation, name]);
 }

@@ -44,6 +44,11 @@ test('a page that stays open shows no weather of an hour ago, and soon tries aga
   const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
   await expectQuestions(3, 90);
   visibility.mockRestore();
+  let answer = (_isKnown: boolean) => {};
+  askForWeather.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   document.dispatchEvent(new Event('visibilitychange'));
   await expectQuestions(4, 0);
+  await expectQuestions(4, 180);
+  answer(true);
+  await expectQuestions(5, 1);
 });

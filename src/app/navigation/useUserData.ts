@@ -48,6 +48,7 @@ export function useUserData(): void {
     const look = async () => {
       if (getAppState() === 'background' || ageOf(askedAt) < pause) return;
       askedAt = Date.now();
+      pause = Number.POSITIVE_INFINITY; // the user may leave the question for the phone's place open for hours
       pause = (await getCurrentWeatherCondition()) ? HOUR_MS : RETRY_MS;
     };
     void look();
