@@ -29,6 +29,8 @@ export default mergeConfig(
       // Only for what hangs: the machine may be slow, and busy with something else.
       testTimeout: 60_000,
       hookTimeout: 60_000,
+      // On a busy machine a browser needs minutes to load the first page. A project's own limit would not count.
+      browser: { connectTimeout: 5 * 60_000 },
       expect: { poll: { timeout: 15_000 } },
       setupFiles: 'vitest.setup.ts',
       onConsoleLog: (text) => !EXPECTED_MESSAGES.some((message) => text.startsWith(message)),
@@ -55,8 +57,6 @@ export default mergeConfig(
               enabled: true,
               headless: true,
               screenshotFailures: false,
-              // On a busy machine a browser needs minutes to load the first page.
-              connectTimeout: 5 * 60_000,
               provider: playwright({ launchOptions: { executablePath: chromium ?? undefined } }),
               instances: [{ browser: 'chromium' }],
               viewport: { width: 390, height: 844 },

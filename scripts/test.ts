@@ -15,8 +15,8 @@ const places = process.argv.slice(2);
 const isWhole = places.length === 0;
 const isJourney = (place: string) => place.includes('journeys');
 
-/** No test may take a third of it. */
-const LONGEST_SILENCE = 3 * 60_000;
+/** Longer than any test may take with its hooks, and than a browser may need to load the first page. */
+const LONGEST_SILENCE = 7 * 60_000;
 
 const tool = (name: string, ...args: string[]) => runCommand(join('node_modules', '.bin', name), args);
 
