@@ -268,15 +268,14 @@ test('what the cloud received can be read without its secrets', async () => {
   }
 });
 
-test('every link of the texts and news leads to a page', async () => {
-  const files = ['assets/config', 'translations'].flatMap((name) =>
-    ['de', 'en'].map((language) =>
-      name === 'translations' ? `/translations/${language}/translations.json` : `/${name}.${language}.json`,
-    ),
-  );
+test('every link of the texts, the news and the build settings leads to a page', async () => {
+  const served = ['de', 'en'].flatMap((language) => [
+    `/assets/config.${language}.json`,
+    `/translations/${language}/translations.json`,
+  ]);
+  const texts = served.map(async (file) => (await fetch(home.cloud.url + file)).text());
   const links = new Set<string>();
-  for (const file of files) {
-    const text = await (await fetch(home.cloud.url + file)).text();
+  for (const text of [readFileSync('app.env', 'utf8'), ...(await Promise.all(texts))]) {
     for (const [, path] of text.matchAll(/http:\/\/[\d.:]+(\/(?:website|shop)[^"\s<>*\\]*)/g))
       links.add(path!);
   }

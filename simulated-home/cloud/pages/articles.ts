@@ -91,6 +91,14 @@ export const articles: readonly Article[] = [
     ],
   },
   {
+    paths: ['download'],
+    en: ['Tovra-Pet', 'The app for your Tovra pet devices. Get it from the app store of your phone.'],
+    de: [
+      'Tovra-Pet',
+      'Die App für deine Tovra-Geräte rund ums Haustier. Du bekommst sie im App-Store deines Telefons.',
+    ],
+  },
+  {
     paths: ['pages/loyalty-program', 'pages/treueprogramm'],
     en: [
       'Six years of fresh air',
