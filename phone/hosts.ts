@@ -26,13 +26,13 @@ export interface Hosts {
  * device's own network, there is that device and nothing else.
  */
 export function createHosts(phoneAddress: string, mdns: Mdns, getAway: () => Away | null): Hosts {
-  const isAtHome = isLoopback(phoneAddress);
+  const isOnLoopback = isLoopback(phoneAddress);
 
   async function lookUp(name: string): Promise<string | null> {
     if (isIPv4(name)) return name;
     if (getAway()) return null;
     if (/\.local\.?$/i.test(name)) return mdns.lookUp(name.replace(/\.$/, ''));
-    if (isAtHome) return name.toLowerCase() === 'localhost' ? '127.0.0.1' : null;
+    if (isOnLoopback) return name.toLowerCase() === 'localhost' ? '127.0.0.1' : null;
     const found = await lookup(name, { family: 4 }).catch(() => null); // no address is the answer, whatever the reason
     return found?.address ?? null;
   }
@@ -51,7 +51,7 @@ export function createHosts(phoneAddress: string, mdns: Mdns, getAway: () => Awa
       }
       const address = await lookUp(name);
       if (!address) throw new Error(`The host "${name}" is unknown`);
-      if (isAtHome && !isLoopback(address)) throw new Error(`There is no way to ${address}`);
+      if (isOnLoopback && !isLoopback(address)) throw new Error(`There is no way to ${address}`);
       return address;
     },
   };

@@ -21,12 +21,12 @@ export function createUdp(
   tell: PhoneEvents,
 ): { calls: UdpCalls; close(): void } {
   const sockets = new Map<number, { own?: Socket; close(): void }>();
-  const isAtHome = isLoopback(phoneAddress);
+  const isOnLoopback = isLoopback(phoneAddress);
 
   async function destinationOf(address: string): Promise<string> {
     // Loopback knows one broadcast address only.
     const isBroadcast = address === '255.255.255.255';
-    return hosts.reach(isAtHome && isBroadcast ? LOOPBACK_BROADCAST : address);
+    return hosts.reach(isOnLoopback && isBroadcast ? LOOPBACK_BROADCAST : address);
   }
 
   const calls: UdpCalls = {
@@ -65,7 +65,7 @@ export function createUdp(
         const own = await open(phoneAddress, port);
         own.setBroadcast(true);
         // Without a port of its own choice it only asks, and is answered directly.
-        if (port !== 0) await open(isAtHome ? LOOPBACK_BROADCAST : '0.0.0.0', port);
+        if (port !== 0) await open(isOnLoopback ? LOOPBACK_BROADCAST : '0.0.0.0', port);
         entry.own = own;
         const bound = own.address();
         return { address: bound.address, port: bound.port };
