@@ -2,11 +2,11 @@ import { expect, test, vi } from 'vitest';
 import { HomeClock } from './clock.ts';
 
 test.each([
-  [false, 5],
-  [true, 2],
+  ['runs', 5, false],
+  ['stands still', 2, true],
 ])(
-  'of a home that stands still (%s) only the minutes count that somebody has moved it on',
-  (standsStill, counted) => {
+  'a home that %s counts %i minutes when three pass and it is moved on by two',
+  (_, counted, standsStill) => {
     vi.useFakeTimers();
     const clock = new HomeClock({ standsStill });
     let minutes = 0;

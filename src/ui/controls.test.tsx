@@ -53,13 +53,13 @@ function Saving() {
 }
 
 describe('Button', () => {
-  test.each<[string, ButtonProps, number]>([
-    ['as it is', {}, 1],
-    ['disabled', { disabled: true }, 0],
-    ['that only looks disabled', { disabled: true, onlyDisabledStyling: true }, 1],
-    ['loading', { loading: true }, 0],
-    ['loading, that only looks disabled', { loading: true, disabled: true, onlyDisabledStyling: true }, 0],
-  ])('%s takes presses: %o', async (_, look, presses) => {
+  test.each<[string, number, ButtonProps]>([
+    ['as it is', 1, {}],
+    ['disabled', 0, { disabled: true }],
+    ['that only looks disabled', 1, { disabled: true, onlyDisabledStyling: true }],
+    ['loading', 0, { loading: true }],
+    ['loading, that only looks disabled', 0, { loading: true, disabled: true, onlyDisabledStyling: true }],
+  ])('%s takes a press %i times', async (_, presses, look) => {
     const onPress = vi.fn();
     renderInKit(<Button text="Save" onPress={onPress} {...look} />);
     await userEvent.click(button('Save'), { force: true });

@@ -81,7 +81,7 @@ describe('a state write', () => {
     ['that the device is away', { msg: 'device is probably offline' }, 1, []],
     ['that the device is not connected', { connected: false }, 1, []],
     ['an error of the device', { error: 'too hot' }, 0, [{ error: 'too hot' }, { status: 'off' }]],
-    ['nothing, since the user knows already', undefined, 0, []],
+    ['nothing', '', 0, []],
   ])('takes an answer that says %s', async (_, answer, disconnects, errors) => {
     const { client, api, emit, onDisconnect, states } = link({
       setDeviceState: answer,

@@ -79,12 +79,12 @@ it('looks after a cloud that refuses the channel', async () => {
 
 describe('a change of a device’s link to the cloud', () => {
   it.each([
-    ['appears', undefined, { connected: true }, 1],
-    ['is lost before it was known', undefined, { connected: false }, 1],
-    ['is lost', true, { connected: false }, 1],
-    ['is not named', true, { brightness: 1 }, 1],
-    ['stays', true, { connected: true, brightness: 1 }, 0],
-  ])('that %s has its link at home checked', (_, before, state, checks) => {
+    ['appears', 1, undefined, { connected: true }],
+    ['is lost before it was known', 1, undefined, { connected: false }],
+    ['is lost', 1, true, { connected: false }],
+    ['is not named', 1, true, { brightness: 1 }],
+    ['stays', 0, true, { connected: true, brightness: 1 }],
+  ])('that %s has its link at home checked %i times', (_, checks, before, state) => {
     connect('a', 'local');
     if (before !== undefined)
       useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'a', state: { connected: before } });

@@ -15,7 +15,7 @@ const connection = (localDeviceId: string, more: Partial<Connection> = {}): Conn
 
 beforeEach(() => store.setAllConnections({}));
 
-it('replaces records whole and tells only those who look at them', () => {
+it('replaces a record whole and leaves the others as they are', () => {
   store.setConnection(connection('a', { ipAddress: '127.0.20.1' }));
   store.setConnection(connection('b'));
   const other = store.getConnection('b');

@@ -33,7 +33,7 @@ it('refreshes a confirmed profile once at start and tells the cloud a changed la
   expect(user().locale).toBe('en');
 });
 
-it('changes nothing for an unconfirmed address until the confirmation is asked for again', async () => {
+it('changes nothing for an unconfirmed address until the cloud calls it confirmed', async () => {
   const { store, user } = startWith('t', [
     { ...confirmed, isConfirmedEmail: false },
     new Error('gone'),
