@@ -14,7 +14,7 @@ const steer = (word: string, ...usage: HomeCommand['usage']): HomeCommand => ({
 export const steering: Record<string, HomeCommand> = {
   off: steer('off', 'off "Kitchen lamp"', 'take it off the network; on brings it back'),
   on: steer('on', 'off "Kitchen lamp at home"', 'cut its links at home; the cloud still reaches it'),
-  freeze: steer('freeze', 'freeze cloud', 'connections stay, answers fail'),
+  freeze: steer('freeze', 'freeze cloud', 'connections stay, answers wait'),
   thaw: steer('thaw', 'thaw cloud', 'ends it'),
   set: steer('set', 'set "Kitchen lamp" status=on brightness.percentage=40', 'a hand at the device itself'),
   move: steer('move', 'move "Sofa lamp" address=127.0.20.99', 'the router gives it another address'),

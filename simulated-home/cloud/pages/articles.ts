@@ -16,11 +16,11 @@ export const articles: readonly Article[] = [
     paths: ['app', 'app/vanteriblack'],
     en: [
       'The app',
-      'Your devices, rooms and schedules on all your phones. Skins and light effects are in the settings.',
+      'Your devices, rooms and schedules on all your phones. Skins are in the settings, light effects with your lamps.',
     ],
     de: [
       'Die App',
-      'Deine Geräte, Räume und Zeitpläne auf all deinen Telefonen. Skins und Lichteffekte findest du in den Einstellungen.',
+      'Deine Geräte, Räume und Zeitpläne auf all deinen Telefonen. Skins findest du in den Einstellungen, Lichteffekte bei deinen Lampen.',
     ],
   },
   {
