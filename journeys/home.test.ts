@@ -32,7 +32,7 @@ it('shows every device as it is, also what nobody has told the app', async () =>
   shine('Kitchen lamp', percentage);
   shine('Sofa lamp', percentage);
   lamp('Air purifier').change({ status: 'on' });
-  lamp('Robot vacuum').change({ battery: 100 }); // in its dock it would charge on from any other
+  lamp('Robot vacuum').change({ battery: 100 });
   await page.goto(url);
   await openTab('Devices');
   await lit('Air purifier').waitFor();

@@ -16,12 +16,8 @@ export const questions = {
   bluetooth: '/air/bluetooth',
 } as const;
 
-/**
- * True for a device or cloud that is on the network, false for one that was taken off it, and for
- * a host that the home does not know. It answers after the delay that a real device would take;
- * the phone gives up after the caller's own limit.
- */
 export interface ReachableAnswer {
+  /** False also for what is frozen, and for a host that the home does not know. */
   reachable: boolean;
   /** Whether it is a device, to which no way leads from outside. */
   isDevice: boolean;
@@ -57,7 +53,7 @@ export interface AirDevice {
   port: number;
 }
 
-/** One line of JSON each, from the phone. The device answers none whose proof of possession is wrong. */
+/** One line of JSON each, from the phone. A wrong proof of possession is answered with an error. */
 export type BluetoothRequest = { id: number; proof: string } & (
   | { ask: 'data'; endpoint: string; text: string }
   | { ask: 'networks' }

@@ -24,7 +24,7 @@ type Answer = (request: IncomingMessage, response: ServerResponse, path: string)
 
 const MAX_CONTROL_LENGTH = 10_000;
 
-/** Serves the built app, the pictures it has stored, and the ways to change the phone from outside. */
+/** Serves the built app, its stored documents, and the ways to change the phone from outside. */
 export function createPageServer(options: PageServerOptions): RequestListener {
   const { appFolder, documentsFolder, documents, guard, token } = options;
 

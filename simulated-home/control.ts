@@ -163,7 +163,7 @@ const routes: readonly Route<Home>[] = [
   },
 ];
 
-/** Serves the phone's question, and to the holder of the ticket everything that steers the home. */
+/** Serves the phones' questions, and to the holder of the ticket everything that steers the home. */
 export async function startControl(
   home: Home,
   { folder, host, port }: { folder: string; host: string; port: number },

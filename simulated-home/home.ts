@@ -11,7 +11,7 @@ export interface Home {
   readonly devices: readonly SimulatedDevice[];
   readonly clock: HomeClock;
   readonly air: Air;
-  /** Where the phone asks who can be reached, and the command line steers the home. */
+  /** Where phones ask who can be reached and what is in the air, and the command line steers the home. */
   readonly controlUrl: string;
   /** A device by its name or id. */
   device(nameOrId: string): SimulatedDevice;

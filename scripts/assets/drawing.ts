@@ -1,5 +1,5 @@
 /**
- * Small pieces of SVG for the pictures below. Every picture is 100 units wide; `height` says
+ * Small pieces of SVG for the pictures in this folder. Every picture is 100 units wide; `height` says
  * how many units it is high, so that one scene fits a phone's screen and a square tile.
  */
 

@@ -13,7 +13,7 @@ const SUBNET = '127.0.32';
 const PHONE = `${SUBNET}.201`;
 const DEVICES = 100;
 const MINUTES = 12;
-/** The page's clock runs this much faster. */
+/** The page's timers run this much faster; its clock does not. */
 const SPEED = 20;
 /** Until then the page may still load what it keeps. */
 const WARM_UP_MINUTES = 5;

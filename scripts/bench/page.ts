@@ -4,7 +4,7 @@ import { devicesPage } from './devicesPage';
 import { linkPage } from './linkPage';
 import { plainWork } from './plainWork';
 
-/** What the bench asks of the page; each function is one road's beginning. */
+/** What the bench asks of the page. */
 export const benchPage = {
   ...linkPage,
   ...devicesPage,

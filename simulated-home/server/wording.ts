@@ -6,7 +6,7 @@ export interface Wording {
   without?: string[];
   /** Lists without entries are not named. */
   isSparse?: boolean;
-  /** What stands for an answer that holds nothing: no body at all, or a status that has none. */
+  /** What stands for an answer that holds nothing: `null`, no body at all, or a status that has none. */
   nothing?: null | '' | 204;
   /** The records of an answered list come from a table: whatever they lack holds this. */
   columns?: Record<string, unknown>;

@@ -10,7 +10,7 @@ interface QuestionWithLinkProps {
   onPress(): void;
 }
 
-/** Offers the other way in, such as "No account yet? Sign up". */
+/** Offers the other way in: to sign up or to log in. */
 export function QuestionWithLink({ question, link, onPress }: QuestionWithLinkProps) {
   const [styles] = useTheme(sheet);
   const { isOverSize } = useFontScale();

@@ -14,7 +14,7 @@ import { restoreSlice } from './restoreState';
 /*
  * Who leaves or is thrown out while the cloud has yet to take something finds his home as it was when he logs in
  * again. Until then it lies aside, where no screen, no link to a device and no upload meets it. Whoever logs in as
- * somebody else never sees it. Of a home that the cloud has for good, nothing stays on the phone.
+ * somebody else never sees it. A home that the cloud has for good is not laid aside.
  */
 
 export interface WaitingHome {

@@ -22,7 +22,7 @@ export const ALEXA_REDIRECT_ORIGINS: readonly string[] = (getBuildSetting('ALEXA
   .filter((address) => URL.canParse(address))
   .map((address) => new URL(address).origin);
 
-/** Texts follow the phone's font size when this is true, whatever its name says. */
+/** Nothing reads this: texts always follow the phone's font size. */
 export const DISABLE_FONT_SCALING = true;
 
 /** Storage keys of the admin's choices. */

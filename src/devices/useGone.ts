@@ -11,7 +11,7 @@ import { getTimers } from './schedules/timersSlice';
 /** Numbers name a record only together with what they count: "routineId 201", "sceneId 105". */
 export const numberedId = (name: string, id: number): string => `${name} ${id}`;
 
-/** The ids of all that the user's phones can remove. A device without a product is none. */
+/** The ids of all that the user's phones can remove, but for automations. A device without a product is none. */
 const getIds = createListSelector(
   [getDevices, getRooms, getDeviceGroups, getRoutines, getTimers, getEffects],
   (devices, rooms, groups, routines, timers, effects): string[] => [

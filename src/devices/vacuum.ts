@@ -23,7 +23,7 @@ export const VacuumCleanerWorkingModes = numberEnum({
   CHARGE_GO: 9,
 });
 
-/** The working modes that clean. */
+/** The working modes that schedules have words for. */
 export const CleaningModes = numberEnum({
   SMART: 3,
   WALL_FOLLOW: 4,

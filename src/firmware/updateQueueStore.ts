@@ -12,7 +12,7 @@ import { isSameVersion, type UpdateInfo } from './engine/updateInfo';
 
 const TAG = 'useUpdateQueueStore';
 
-/** A device for which the cloud offers a newer firmware. */
+/** A device for which the cloud offers another firmware. */
 export interface QueueItem {
   localDeviceId: string;
   updates: UpdateInfo[];

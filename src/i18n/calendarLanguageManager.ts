@@ -1,6 +1,6 @@
 import { defaultLocale } from './locale';
 
-/** Names as the calendar views read them: months from January, days from Sunday. */
+/** Months from January, days from Sunday. */
 interface CalendarLocale {
   monthNames: string[];
   monthNamesShort: string[];
@@ -44,11 +44,11 @@ export const localeCalanderConfig: Readonly<Record<string, CalendarLocale>> = {
   },
 };
 
-/** What calendar views read: names in every language, and the language in use. */
+/** For calendar views, of which the app has none: names in every language, and the language in use. */
 export const calendarLocales = { locales: localeCalanderConfig, defaultLocale: 'en' };
 
 export const calendarLanguageManager = {
-  /** Calendar views speak the phone's language; once a run, before the first one is drawn. */
+  /** Calendar views speak the phone's language. */
   init(): void {
     calendarLocales.defaultLocale = defaultLocale;
   },

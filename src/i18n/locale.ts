@@ -30,7 +30,7 @@ export const languageDetector = {
   async cacheUserLanguage(language: string): Promise<void> {
     if (!language) return;
     setPageLanguage(language);
-    // Lost, it only means that the next start asks the phone alone.
+    // Lost, it only means that requests name the former language.
     await appAsyncStorage.setItem(ASYNC_STORAGE_USER_LANGUAGE, language).catch(() => {});
   },
 } as const;

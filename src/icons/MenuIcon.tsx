@@ -103,7 +103,7 @@ const AUTOMATION_DIAL = (() => {
   return `${segments}${circle(18, 18, 9.209)}`;
 })();
 
-/** Everything without a picture of its own, a routine among it, shows a dial left open before noon. */
+/** A dial, left open before noon, for whatever has no picture of its own: in the menu the timer. */
 const dial = ({ iconColor, accentColor }: Colors) => (
   <>
     <Path d="M18 6.3A11.7 11.7 0 1 1 9.727 9.727" stroke={iconColor} strokeWidth={2.095} />

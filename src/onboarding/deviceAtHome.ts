@@ -30,7 +30,7 @@ export function onConnect(context: OnboardingContext): void {
   dispatch(connectionActions.setOnboardingMode('idle'));
 }
 
-/** Looks for a device that did not come in time. Older ones are only called again. */
+/** Looks for a device that did not come in time. Older ones come when `sendBroadcast` calls. */
 export function reScan({ device, runRestConnectionDiscoveryInterval }: OnboardingContext): void {
   if (!hasRESTCapability(device.hw_version)) return;
   runRestConnectionDiscoveryInterval(device.unit_id, 'onboardingMachine');

@@ -1,4 +1,4 @@
-/** Where a set-up is. Each is a state of the machine and has a view of its own. */
+/** Where a set-up is: the states of its machine. `stepViews` says what each shows. */
 export type OnboardingSteps =
   // The start
   | 'IDLE'

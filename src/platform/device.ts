@@ -3,7 +3,6 @@ import { callPhone } from './phoneLink';
 
 export type ColorScheme = 'light' | 'dark';
 
-/** App version, build number, bundle id and whether this phone is an emulator. */
 export const getPhoneFacts = (): Promise<PhoneFacts> => callPhone('facts');
 
 /** The user's languages, best first, such as "de-DE"; none where there is no browser. */

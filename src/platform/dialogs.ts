@@ -13,7 +13,7 @@ export interface Dialog {
   buttons: DialogButton[];
 }
 
-/** Dialogs waiting for an answer, oldest first; the phone's frame draws the first one. */
+/** Dialogs waiting for an answer, oldest first; `DialogView` draws the first one. */
 export const useDialogs = create<{ dialogs: Dialog[] }>(() => ({ dialogs: [] }));
 
 let lastId = 0;

@@ -185,8 +185,7 @@ phoneEvents.takenOver.listen(() => drop('taken-over', () => false));
 
 /**
  * Asks the phone. Before the first connection every call waits for it. Once the phone is
- * lost, reading and writing what it stores waits for its return; all else fails with a
- * `PhoneLostError`.
+ * lost, what is `REPEATABLE` waits for its return; all else fails with a `PhoneLostError`.
  */
 export function callPhone<K extends keyof PhoneCalls>(
   name: K,

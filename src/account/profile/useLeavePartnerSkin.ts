@@ -7,7 +7,7 @@ import { useSkinChange } from '#/ui/theme/useSkinChange';
 
 const { TOVRA_DARK, TOVRA_LIGHT, VANTERI } = ThemeVariants;
 
-/** The partner's skin goes with the account that has bought it, whichever way the user has left. */
+/** The partner's skin goes when its user leaves the account, whichever way. */
 export function useLeavePartnerSkin(): void {
   const { themeId, isDark } = useThemeManager();
   const changeSkin = useSkinChange();

@@ -30,7 +30,6 @@ import { AdminEntry } from './AdminEntry';
 const blankHeader: HeaderConfig = { variant: 'blankHeader' };
 const open = (address: string) => void openAddress(address).catch(() => {}); // nothing opens, and that shows
 
-/** The settings tab. A row for a screen joins together with that screen. */
 export function SettingScreen() {
   const { t } = useTranslation();
   const [styles, { text }] = useTheme(sheet);

@@ -2,7 +2,7 @@ import type { AppTheme } from '#/core/themes/themes';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 
 interface Wearer {
-  /** The user has bought the partner's skin. */
+  /** A customer of the partner. */
   isPartnerUser: boolean;
   themeId: string | undefined;
   devices: readonly { productId: string }[];

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { navigationRef } from '#/core/navigation/navigation';
 import { modalScreens } from './screens';
 
-/** Two quick taps lie closer together, and a form has slid away by then. */
+/** By then a form has slid away. */
 const SHIELD_MS = 300;
 
 const countForms = () =>

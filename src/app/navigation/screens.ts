@@ -7,11 +7,8 @@ import { homeScreens } from './homeScreens';
 
 /**
  * The screens of the app, by where they are reached. A screen joins with one line, which also keeps
- * its code out of the app's start:
- *
- *   [ModalRoute.ADD_ROOM]: lazyScreen(() => import('#/screens/home/AddNewRoomScreen'), 'AddNewRoomScreen'),
- *
- * What is missing here cannot be reached: `hasScreen` tells whatever would lead to it.
+ * its code out of the app's start. What is missing here cannot be reached: `hasScreen` tells whatever
+ * would lead to it.
  */
 
 /** The navigators inside the bottom tabs, one for each tab. */

@@ -1,7 +1,7 @@
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import type { Kind, WholeHome } from './tidyHome';
 
-/** What a home says of each thing that users change by itself, such as "routines/Tea time": "07:30". */
+/** What a home says of each thing that users change by itself, such as "rooms/attic name": "Attic". */
 export type Facts = ReadonlyMap<string, string>;
 
 type Fields = Record<string, unknown>;

@@ -5,7 +5,7 @@ import type { Phone } from './phonesOfOneCloud';
 import type { Kind } from './tidyHome';
 import { account } from './wholeHome';
 
-/** Gives the account four of everything, so that three phones often meet at one. */
+/** Gives the account four rooms, groups, routines and timers, so that three phones often meet at one. */
 export function furnish(): void {
   const { settings } = account();
   const members = settings.devices.map(toDeviceRef);

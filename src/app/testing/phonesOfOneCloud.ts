@@ -114,7 +114,6 @@ export async function logInWithoutChannel(times?: TestAppOptions['times']): Prom
   ];
 }
 
-/** The app's waiting is a tenth of what it is. */
 export const hurried = { settling: 1500, uploadRest: 100 };
 
 /** Two phones of the demo account that know the home. */

@@ -161,7 +161,7 @@ export class CloudClient extends BaseDeviceClient {
       message,
       answer,
     });
-    // Without an answer the user has been told already; another try would tell it again.
+    // An empty answer is no refusal.
     if (!isMessage(answer)) return 'taken';
     const outcome = readOutcome(answer);
     if (outcome === 'lost') this.disconnect();

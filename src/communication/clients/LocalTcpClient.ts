@@ -199,7 +199,7 @@ export class LocalTcpClient extends BaseDeviceClient {
     }
   }
 
-  /** Stamps the message itself, so that the cloud gets it with the same time. */
+  /** Stamps the message itself, so that the cloud gets a routine command with the same time. */
   async #write(
     message: DeviceMessage,
     options?: SendOptions,

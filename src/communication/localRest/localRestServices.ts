@@ -92,7 +92,7 @@ export const localRestServices = {
   readDataFromDedicatedEndpoint,
 };
 
-/** What every local REST client keeps; all requests wait the usual time. */
+/** What every local REST client keeps. */
 export const localRestApi: LocalRestApi = {
   getDeviceStateLocal,
   getDeviceSystemInfoLegacy: (accessToken, ipAddress) => getDeviceSystemInfoLegacy(accessToken, ipAddress),

@@ -1,2 +1,2 @@
-/** A device's live state: message keys with the values that the device sends. Nothing here reads them. */
+/** A device's live state: message keys with the values that the device sends. */
 export type DeviceState = Record<string, unknown>;

@@ -20,8 +20,8 @@ import type { Delivery, DeliveryOutcome, Route } from './route';
  * A device ends with what was asked of it last, whatever the network does. All that is asked of a
  * device goes through this file, whichever route it takes:
  *
- * 1. An order goes out at once and waits for no other. Only while several are under way, as behind a
- *    dragged slider, it waits for one of them, and nothing but the last value of each thing waits.
+ * 1. An order goes out at once. Only while as many are under way as its route takes (`mostUnderWay`), as
+ *    behind a dragged slider, it waits for one of them, and nothing but the last value of each thing waits.
  * 2. What a later order has replaced goes out no more, on no route.
  * 3. An earlier order may arrive after a later one. Once its outcome is known, the later one goes out
  *    again, over the route that leads to the device by then.

@@ -70,7 +70,7 @@ export const accountActions = accountSlice.actions;
 
 /** Token and profile are stored: the user's data may be fetched. */
 export const loggedInSignal = createAction('signal/loggedIn');
-/** The e-mail address may have been confirmed meanwhile. */
+/** Sends no e-mail: the profile is read again, as its address may have been confirmed meanwhile. */
 export const resendConfirmationEmailSignal = createAction('signal/resendConfirmationEmail');
 
 type WithAccount = Pick<StoreState, 'account'>;

@@ -62,7 +62,7 @@ export class Logger {
   logGreen = this.operation(colors.FgGreen);
   logCyan = this.operation(colors.FgCyan);
   logWhite = this.operation(colors.FgWhite);
-  /** Prints on the log output: the console's error output would open the developer overlay. */
+  /** Prints on the log output: on a handset the console's errors open the developer overlay. */
   error = this.operation(colors.FgRed);
   warn = this.operation(colors.FgYellow, 'warn');
 

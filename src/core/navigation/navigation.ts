@@ -20,8 +20,8 @@ interface NestedScreen {
 }
 
 /**
- * What the screens are opened with. A screen that takes parameters adds them where it is defined:
- * `declare module '#/core/navigation/navigation' { interface ScreenParams { ModalAddRoom: { name: string } } }`
+ * What the screens are opened with. A screen that takes parameters adds them where it is defined, as
+ * `EditTimerScreen.tsx` does.
  */
 export interface ScreenParams {
   /** The tab to open, and the screen inside it. */

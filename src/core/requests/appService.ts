@@ -55,7 +55,7 @@ async function save(url: string, path: string, timeout?: number): Promise<void> 
   if (status < 200 || status > 299) throw new Error(`Download failed with status code ${status}`);
 }
 
-/** Everything that the app asks its servers without a login. */
+/** What belongs to no account: it is asked for without a login. */
 export const appService = {
   /** The product's configuration, or nothing when it has not changed. */
   getDeviceConfig: async (productId: string): Promise<unknown> =>

@@ -151,7 +151,7 @@ export const musicSyncActions = musicSyncSlice.actions;
 /** A colour for the lamps, up to twelve times a second; the level goes from 0.3 to 1. */
 export const audioStreamSignal = createAction<RGBColor & { amplitudeValue: number }>('signal/audioStream');
 
-/** Opens the socket for colours again, on the given port. */
+/** Opens the socket for colours again, on the port that the store holds by then. */
 export const audioStreamConfigSignal = createAction<{ port?: number }>('signal/audioStreamConfig');
 
 type WithMusicSync = Pick<StoreState, 'musicSync'>;

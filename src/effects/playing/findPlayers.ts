@@ -6,7 +6,7 @@ import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 /** The local ids of the devices that play an effect, as far as they have told. */
 export const findPlayers = ({ id, air_purifier }: Pick<Effect, 'id' | 'air_purifier'>): string[] =>
   Object.entries(useDeviceStateStore.getState().deviceState).flatMap(([localDeviceId, state]) => {
-    // A lamp that shows a colour may still name its last effect. The mode of a purifier is that of its light.
+    // A lamp that shows a colour may still name its last effect; a purifier names none that has ended.
     const isPlaying = air_purifier || state.mode === LampColorMode.CMD;
     const isThis = String(state.active_scene) === String(id);
     return state.status === DevicePowerStatus.ON && isPlaying && isThis ? [localDeviceId] : [];

@@ -26,7 +26,7 @@ async function ask<T>(
   }
 }
 
-/** The one entry to the firmware of all devices. */
+/** Leads to the firmware of any device, and logs what comes of it. */
 export const FirmwareUpdateService = {
   /** What the cloud offers the device, or nothing. */
   checkUpdate: (device: DeviceRecord): Promise<UpdateInfo[] | undefined> =>

@@ -23,7 +23,7 @@ import { isUpdating } from './useCheckForUpdates';
 /** "Update All" selects them all, and so becomes the longer "Update Selected" under the finger. */
 const LONGER_TITLE = 125;
 
-/** The devices with newer firmware, and the button that installs it. */
+/** The devices for which an update waits, and the button that installs it. */
 export function UpdateList() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -11,9 +11,9 @@ const teamKnows: TextPair = [
 
 /**
  * Alerts by the HTTP status of the cloud's answer, and those that belong to no status. Users see the texts of
- * refusals, 400 to 422 but for the 401 of an open account, which gets "passwordChanged". With a status from
- * 500 on the app looks whether the cloud is up and says "userFriendly". Nobody sees 429 and the texts from 500
- * on; "default" stands where a screen has broken.
+ * refusals, 400 to 422 but for the 401 of an open account, which gets "passwordChanged", and of 429 for a new
+ * automation. Nobody sees those from 500 on: the app looks whether the cloud is up and says "userFriendly".
+ * "default" stands where a screen has broken or no reason is known.
  */
 export const errorTexts = {
   error: {

@@ -37,7 +37,7 @@ export interface TimeFormat<Times> {
 }
 
 const USUAL_DELAY = 5;
-/** Near the middle of the country where most users live. */
+/** In the country where most users live. */
 const USUAL_POSITION = { latitude: 53, longitude: 10 };
 
 export function readMoment<Times>(

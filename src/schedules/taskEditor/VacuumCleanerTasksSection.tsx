@@ -11,7 +11,7 @@ interface VacuumCleanerTasksSectionProps {
   state: VacuumTaskState;
   dispatch: FieldDispatch;
   title?: string;
-  /** It is the same everywhere. */
+  /** Changes nothing: the section is the same everywhere. */
   location?: TaskEditLocation;
 }
 

@@ -12,7 +12,7 @@ export interface Widget {
 
 const widgets = new Map<string, Widget>();
 
-/** The rooms of the app add their widgets here, so that no list of devices needs to know them. */
+/** `src/app` adds the widgets here, so that no list of devices needs to know them. */
 export function registerWidgets(table: Record<string, Widget>): void {
   for (const [id, widget] of Object.entries(table)) widgets.set(id, { ...widgets.get(id), ...widget });
 }

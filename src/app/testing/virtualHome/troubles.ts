@@ -3,7 +3,7 @@ import type { VirtualPhone } from './startVirtualPhone';
 import type { VirtualHome } from './VirtualHome';
 import { pass } from './virtualTime';
 
-/** The cloud's answers may be behind so long: the app counts on no more. */
+/** Just less than the app counts on: `getReadLag`. */
 const MOST_BEHIND = 4_500;
 const HOUR_MS = 3_600_000;
 

@@ -3,9 +3,9 @@ import { actionChannel, delay, flush, take } from 'redux-saga/effects';
 import { connectionTimes } from '../../connectionTimes';
 
 /**
- * Runs the task for the changes of one moment together, the first without delay and the last always.
- * While they go on, it rests in between, after the first time only briefly: users change two things in
- * a row, and a whole home of devices goes on reporting for seconds.
+ * Runs the task once for all changes of one moment, and always for the last. While they go on, it rests
+ * in between, after the first time only briefly: users change two things in a row, and a whole home of
+ * devices goes on reporting for seconds.
  */
 export function* paced<A extends Action>(types: readonly string[], task: (latest: A) => Generator) {
   const changes: Channel<A> = yield actionChannel([...types], buffers.sliding<A>(1));

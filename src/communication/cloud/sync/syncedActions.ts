@@ -47,7 +47,7 @@ export const savedAtOnce: readonly string[] = [
   musicSyncActions.updateNetworkState,
 ].map(({ type }) => type);
 
-/** The cloud has these already, and keeps them in a list of their own. */
+/** The cloud keeps these in a list of their own. */
 export const effectChanges: readonly string[] = [
   effectActions.addEffect,
   effectActions.updateEffect,

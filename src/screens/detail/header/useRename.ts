@@ -8,7 +8,7 @@ import { deviceActions, getDeviceById, isDevice } from '#/devices/devicesSlice';
 import { roomActions } from '#/devices/roomsSlice';
 import type { Entity } from '../../widgets/widgetProps';
 
-/** The way to give a device, room or group another name; the cloud hears of a device's. */
+/** The way to give a device, room or group another name. The cloud's own record of a device gets it, too. */
 export function useRename(entity: Entity): (name: string) => void {
   const dispatch = useDispatch();
   const api = useApi();

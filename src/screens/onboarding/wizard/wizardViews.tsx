@@ -113,7 +113,7 @@ export function AirPuvraWizardFilterNotDetectedView({ send }: StepProps) {
 
 const roomSizes = ['<15 m²', '15-30 m²', '30-50 m²', '>50 m²'];
 
-/** The choice goes nowhere: no purifier takes it yet. */
+/** The choice goes nowhere, not even to the purifier. */
 export function AirPuvraWizardDefineRoomSizeView({ send }: StepProps) {
   const { t } = useTranslation();
   const [chosen, setChosen] = useState('15-30 m²');
