@@ -57,7 +57,10 @@ export default mergeConfig(
               enabled: true,
               headless: true,
               screenshotFailures: false,
-              provider: playwright({ launchOptions: { executablePath: chromium ?? undefined } }),
+              // Phones begin to scroll sooner than desks.
+              provider: playwright({
+                launchOptions: { executablePath: chromium ?? undefined, args: ['--touch-slop-distance=8'] },
+              }),
               instances: [{ browser: 'chromium' }],
               viewport: { width: 390, height: 844 },
             },

@@ -129,7 +129,7 @@ test('a double click hits nothing in what its first half has opened, and counts 
   expect(openers.add).toHaveBeenCalledTimes(2);
 });
 
-const hit = vi.fn();
+const heard = vi.fn();
 
 function Pages() {
   const [isOpen, setIsOpen] = useState(false);
@@ -139,7 +139,8 @@ function Pages() {
         <View
           focusable
           onStartShouldSetResponder={() => true}
-          onResponderGrant={hit}
+          onResponderGrant={() => heard('it is touched')}
+          onPointerCancel={() => heard('the browser scrolls')}
           style={{ height: 200 }}
         />
       ) : (
@@ -151,18 +152,18 @@ function Pages() {
 
 const drag = async () => {
   await touch('touchStart', 50, 50);
-  for (const x of [80, 110]) await touch('touchMove', x, 50);
+  for (const x of [60, 80, 110]) await touch('touchMove', x, 50);
   await touch('touchEnd');
 };
 test.each([
-  ['a second quick tap hits nothing', () => tap(50, 50), 0],
-  ['a finger that slides is heard', drag, 1],
-])('%s on the page that a tap has opened', async (_, goOn, times) => {
-  hit.mockClear();
+  ['a second quick tap hits nothing', () => tap(50, 50), []],
+  ['a finger that slides is heard in time', drag, ['it is touched', 'the browser scrolls']],
+])('%s on the page that a tap has opened', async (_, goOn, events) => {
+  heard.mockClear();
   drawPage(<Pages />);
   await tap(50, 50);
   await goOn();
-  expect(hit).toHaveBeenCalledTimes(times);
+  expect(heard.mock.calls.flat()).toEqual(events);
 });
 
 test('a held mouse marks the text of a field, and scrolls nothing elsewhere', async () => {

@@ -7,9 +7,6 @@ const CONTROLS = 'button, a[href], [tabindex]';
 const QUICK_MS = 400;
 const NEAR = 40;
 
-/** So far browsers let a finger slip in a tap. */
-const SLOP = 15;
-
 /** So long after the last pointer, a click is a screen reader's, which presses without one. */
 const LATE_MS = 1000;
 
@@ -20,7 +17,7 @@ interface Sight {
   dialog: Element | null;
 }
 
-const distance = (a: Touch | PointerEvent, b: Touch | PointerEvent) =>
+const distance = (a: PointerEvent, b: PointerEvent) =>
   Math.hypot(a.clientX - b.clientX, a.clientY - b.clientY);
 
 /**
@@ -81,14 +78,12 @@ export function stopBlindPresses(): () => void {
   /** A finger's blind touch. Nobody hears of it unless the finger slides: who drags or scrolls sees what is there. */
   let held: TouchEvent | undefined;
   const holdBack = (event: TouchEvent) => {
-    if (event.type === 'touchstart') held = event.touches.length === 1 && isBlind(event) ? event : undefined;
-    const [from] = held?.changedTouches ?? [];
-    const [to] = event.changedTouches;
-    if (!held || !from || !to) return;
-    if (distance(from, to) < SLOP) return event.stopPropagation();
-    now = look(held);
-    isSecondTap = false;
-    held.target?.dispatchEvent(held);
+    if (event.type === 'touchstart')
+      held = event.isTrusted && event.touches.length === 1 && isBlind(event) ? event : undefined;
+    if (!held) return;
+    // Browsers tell of no movement that may still be a tap, and of the first other one before they scroll.
+    if (event.type === 'touchmove') held.target?.dispatchEvent(held);
+    else event.stopPropagation();
   };
   for (const part of ['touchstart', 'touchmove', 'touchend', 'touchcancel'] as const)
     window.addEventListener(part, holdBack, { ...options, passive: true });
