@@ -113,12 +113,9 @@ function Fields({ texts, icon, isOffered, submitOnEnter }: FieldsProps) {
     <ModalLayout
       withFormContext
       headerConfig={headerConfig}
+      screenBehavior={preDefinedScreenBehaviorCombinations.inputWithKeyboardDismiss}
       // Where nothing is left for the list of devices, the whole form scrolls.
-      screenBehavior={
-        preDefinedScreenBehaviorCombinations[
-          isLow ? 'inputWithKeyboardDismiss' : 'defaultWithKeyboardDismiss'
-        ]
-      }
+      contentStyle={!isLow && styles.fitting}
     >
       <Header overline={t(texts.overline)} headline={t(texts.headline)} />
       {icon}
@@ -141,4 +138,7 @@ function Fields({ texts, icon, isOffered, submitOnEnter }: FieldsProps) {
   );
 }
 
-const sheet = createThemedStyles(({ size }) => ({ name: { marginBottom: size.xl } }));
+const sheet = createThemedStyles(({ size }) => ({
+  fitting: { flex: 1 },
+  name: { marginBottom: size.xl },
+}));

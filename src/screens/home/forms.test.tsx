@@ -1,3 +1,4 @@
+import { Dimensions } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
@@ -70,4 +71,15 @@ test('a new icon leaves what was typed and ticked', async () => {
   await expect
     .poll(() => store.getState().rooms.list)
     .toMatchObject([{ name: 'Study', icon: 'room_office', devices: [{ localDeviceId: 'Shelf' }] }]);
+});
+
+test('a room gets its name though the keyboard takes half the page', async () => {
+  await open(ModalRoute.ADD_ROOM);
+  const name = page.getByRole('textbox');
+  await name.click();
+  await page.viewport(390, 360);
+  await expect.poll(() => Dimensions.get('window').height).toBe(360);
+  await userEvent.keyboard('Nursery');
+  await expect.element(name).toHaveValue('Nursery');
+  await page.viewport(390, 844);
 });

@@ -12,6 +12,7 @@ interface ModalLayoutProps {
   headerConfig: HeaderConfig;
   screenBehavior: ScreenBehavior;
   containerStyle?: StyleProp<ViewStyle>;
+  contentStyle?: StyleProp<ViewStyle>;
   /** Lets the header's elements act on the form around this layout. */
   withFormContext?: boolean;
   children?: ReactNode;
