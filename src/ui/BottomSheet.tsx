@@ -61,6 +61,8 @@ export function BottomSheet({ isVisible, onClose, label, buttons, share = 1, chi
   const drag = useRef(
     PanResponder.create({
       onStartShouldSetPanResponder: () => true,
+      // A browser asks for a finger that has rested, to open a menu.
+      onPanResponderTerminationRequest: () => false,
       onPanResponderMove: (_, { dy }) => dragged.setValue(Math.max(0, dy)),
       onPanResponderRelease: (_, { dy, vy }) => {
         if (dy > DRAG_TO_CLOSE || vy > 0.8) close.current();
