@@ -16,7 +16,7 @@ import {
   StatusTraitId,
 } from '#/devices/products/traitIds';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
-import { getCommonValue, getEntity } from '../groups/groupMembers';
+import { getCommonValue, getEntity, type MemberValue } from '../groups/groupMembers';
 import { useDeviceGroupState } from '../groups/useDeviceGroupState';
 import { useDeviceGroupStateSelector, useGroupMembers } from '../groups/useDeviceGroupStateSelector';
 import { useGroupConnectionStatus } from '../groups/useGroupConnectionStatus';
@@ -25,6 +25,9 @@ import { BRIGHTNESS_OPTIONS, type Brightness, getBrightnessLook, getPercentage }
 import type { SliderLook } from './Slider';
 import { savePreset } from './savePreset';
 import { getGroupMode, useGroupColorByColorMode } from './useGroupColorByColorMode';
+
+/** What purifiers report as their mode is none of them: it is their fan's. */
+const LIGHT_MODES: readonly unknown[] = Object.values(LampColorMode);
 
 const BATCH_OPTIONS = { ...BRIGHTNESS_OPTIONS, isBatchChange: true };
 
@@ -70,7 +73,12 @@ export function BrightnessGroupControl({ entityId, lampMode, ...look }: Brightne
     const brightness = { percentage: clamp(Math.round(shown + difference), 1, 100) };
     setBrightness(
       brightnesses.map(({ localDeviceId }) => {
-        const own = kept?.values.find((member) => member.localDeviceId === localDeviceId)?.value;
+        const getOwn = (members: readonly MemberValue[] = []) =>
+          members.find((member) => member.localDeviceId === localDeviceId)?.value;
+        const mode = getOwn(modes);
+        // A lamp that shines otherwise than the tab would turn to what goes along.
+        const isOther = mode !== lampMode && LIGHT_MODES.includes(mode);
+        const own = isOther ? undefined : getOwn(kept?.values);
         const additional = kept?.messageKey && own !== undefined ? { [kept.messageKey]: own } : undefined;
         return { localDeviceId, value: brightness, additional };
       }),

@@ -1,6 +1,7 @@
 import { describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
+import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { openTestControls } from '../testing/openTestControls';
@@ -134,15 +135,29 @@ describe('a group', () => {
     expect(getChangedPresets(home)).toEqual([['colorPresets', 0, { mode: 'rgb', color, brightness }]]);
   });
 
-  test('of lamps in different modes changes no preset', async () => {
-    const home = openGroup({ mode: 'rgb', color: red });
+  test.each([
+    [LampColorMode.RGB, [{ color: red }, {}, {}]],
+    [LampColorMode.CCT, [{}, { temperature: 3000 }, {}]],
+  ])('of lamps in different modes leaves each its light beside "%s", and the presets', async (tab, kept) => {
+    const home = openGroup({ mode: 'rgb', color: red, temperature: 3000 });
     home.report('b', { mode: 'cct' });
-    home.show(<BrightnessGroupControl entityId="g" />);
+    home.report('c', { mode: 'cmd' });
+    home.show(<BrightnessGroupControl entityId="g" lampMode={tab} />);
     await press('PageDown');
-    expect(home.takeSent().map(([, message]) => message.brightness)).toEqual(
-      Array(3).fill({ percentage: 35 }),
-    );
+    const message = { type: 'request', brightness: { percentage: 35 } };
+    expect(home.takeSent().map(([, sent]) => sent)).toEqual(kept.map((own) => ({ ...message, ...own })));
     expect(getChangedPresets(home)).toEqual([]);
+  });
+
+  test('of purifiers keeps their colours, whatever their fans do', async () => {
+    const home = openTestControls();
+    const state = { mode: 'general', color: red, brightness: { percentage: 45 } };
+    home.addDevice('a', state, { productId: ProductIds.AIR_PUVRA });
+    home.addGroup('g', ['a']);
+    home.show(<BrightnessGroupControl entityId="g" lampMode={LampColorMode.RGB} />);
+    await press('PageDown');
+    const message = { type: 'request', color: red, brightness: { percentage: 35 } };
+    expect(home.takeSent()).toEqual([['a', message, options]]);
   });
 
   test('rests as soon as its last lamp is out of reach', async () => {
