@@ -3,13 +3,15 @@ import { rgbToHex } from '../colors/colorTexts';
 import { getContrast, layColor } from '../colors/contrast';
 import type { Color, ThemeColors } from './themes';
 
-/** What it takes to be read: 4.5 for texts, 3 for drawings. */
+/** What it takes to be read: 4.5 for texts, 3 for drawings. Light is only to be seen, and keeps its colour. */
 const FOR_TEXTS = 4.5;
 const FOR_DRAWINGS = 3;
+const FOR_LIGHT = 1.5;
 
 /**
  * A theme's colours as components get them. Whatever texts and lines are drawn in can be read on the
- * theme's cards and background; `primary`, `red`, `green` and `disabled` are made to lie under them.
+ * theme's cards and background, but for `disabled`, the grey of what can't be used. `primary`, `red` and
+ * `green` are made to lie under them.
  */
 export interface ReadableColors extends ThemeColors {
   /** Of what is chosen, or can be pressed. */
@@ -22,6 +24,8 @@ export interface ReadableColors extends ThemeColors {
   success: Color;
   /** The second colour of a drawing on a card whose lines have the colour of texts. */
   tone: Color;
+  /** What draws a lamp's light on a card: the light itself, or as much stronger as it takes to be seen. */
+  drawLight(light: Color | undefined): Color | undefined;
 }
 
 /** By so much the picture of a theme comes closer to the colour of texts, in places. */
@@ -37,6 +41,10 @@ export function makeReadable(theme: ThemeColors): ReadableColors {
   known.set(theme, colors);
   return colors;
 }
+
+/** By red and green alone: yellow lines are lost on white, while blue ones show on a dark card. */
+const isSeen = (light: RGBColor, card: RGBColor) =>
+  Math.max(Math.abs(light.red - card.red), Math.abs(light.green - card.green)) > 36;
 
 function workOut(theme: ThemeColors): ReadableColors {
   const background = layColor(theme.background, layColor(theme.backgroundSecondary, BLACK));
@@ -66,6 +74,10 @@ function workOut(theme: ThemeColors): ReadableColors {
     danger: towardsText(theme.error),
     success: towardsText(theme.green),
     tone: towardsText(theme.accent, FOR_DRAWINGS, cards),
+    drawLight: (light) =>
+      !light || cards.every((card) => isSeen(layColor(light, card), card))
+        ? light
+        : towardsText(light, FOR_LIGHT, cards),
     button: { ...theme.button, outline: orText(theme.button.outline) },
     tab: {
       active: orText(theme.tab.active, [background]),

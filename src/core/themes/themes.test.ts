@@ -28,6 +28,14 @@ it.each(themes)('$name: every text and drawing can be read where it lies', ({ co
     expect(weakest(color, [background]), name).toBeGreaterThanOrEqual(3);
 });
 
+it.each(themes)('$name: light shows on cards, as it is where that can be seen', ({ colors }) => {
+  const { card, backgroundSecondary, drawLight } = makeReadable(colors);
+  const ground = layColor(card, layColor(backgroundSecondary, { red: 0, green: 0, blue: 0 }));
+  for (const light of ['#ffa757', '#ffcea6', '#ff0000', '#0000ff']) expect(drawLight(light)).toBe(light);
+  for (const light of ['#fffefa', '#ffff00', '#22306e', '#201000'])
+    expect(getContrast(layColor(drawLight(light)!, ground), ground), light).toBeGreaterThanOrEqual(1.5);
+});
+
 it('colours that can be read stay as the theme has them', () => {
   const { accent, tone, tab } = makeReadable(themes.find(({ name }) => name === 'Tovra Winter')!.colors);
   expect([accent, tone, tab.active]).toEqual(['#9AD3FF', '#9AD3FF', '#1399E4']);

@@ -70,14 +70,14 @@ function GroupStrip({ group, connectionStatus }: GroupTileProps & { connectionSt
 
 /** A hub, or the lamps of a room with their number, in the colour in which they shine. */
 export const GroupTileLeftIcon = memo(function GroupTileLeftIcon({ group }: { group: TileGroup }) {
-  const [styles, { text, disabled }] = useTheme(sheet);
+  const [styles, { text, disabled, drawLight }] = useTheme(sheet);
   const connectionStatus = useGroupConnectionStatus(group);
   const color = rgbToHex(useGroupColorByColorMode(group.id));
   const [, powers] = useDeviceGroupStateSelector(group.id, StatusTraitId);
   const isOn = powers.some(({ value }) => value === DevicePowerStatus.ON);
 
   if (!group.icon)
-    return <DeviceHub iconColor={(isReachable(connectionStatus) && isOn && color) || disabled} />;
+    return <DeviceHub iconColor={(isReachable(connectionStatus) && isOn && drawLight(color)) || disabled} />;
   if (!isReachable(connectionStatus)) return <E27NoConnection iconColor={disabled} />;
   return (
     <View>

@@ -49,7 +49,7 @@ function useBorderGlow(localDeviceId: string): string | undefined {
 
 /** The partner's logo, lit like the shield. */
 export function LedShieldTileLeftIcon({ localDeviceId }: { localDeviceId: string }) {
-  const [, { white }] = useTheme(sheet);
+  const [, { white, drawLight }] = useTheme(sheet);
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);
   const light = rgbToHex(useLampColor(localDeviceId));
   const power = usePower(localDeviceId);
@@ -59,7 +59,7 @@ export function LedShieldTileLeftIcon({ localDeviceId }: { localDeviceId: string
   return (
     <LiftmyGlowLogo
       localDeviceId={localDeviceId}
-      color={isGone ? 'white' : isLit ? light : white}
+      color={isGone ? 'white' : isLit ? drawLight(light) : white}
       connectionStatus={isGone || (isConnected && power !== undefined) ? connectionStatus : undefined}
     />
   );

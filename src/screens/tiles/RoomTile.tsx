@@ -52,7 +52,7 @@ const getSettingsOpener = (entityId: string) =>
     : undefined;
 
 function RoomPicture({ room, hasLights }: { room: Room; hasLights: boolean }) {
-  const [styles, { icon }] = useTheme(sheet);
+  const [styles, { icon, drawLight }] = useTheme(sheet);
   const color = rgbToHex(useGroupColorByColorMode(room.id));
   return (
     <RoundIcon
@@ -60,7 +60,7 @@ function RoomPicture({ room, hasLights }: { room: Room; hasLights: boolean }) {
       icon={room.icon}
       wrapperSize={50}
       iconSize={46}
-      iconColor={(hasLights && color) || icon.border}
+      iconColor={(hasLights && drawLight(color)) || icon.border}
       iconFillColor={icon.fill}
       style={styles.disc}
     />

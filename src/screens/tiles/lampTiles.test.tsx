@@ -2,9 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { announceScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
+import { makeReadable } from '#/core/themes/readableColors';
 import { themes } from '#/core/themes/themes';
 import { type Room, roomActions } from '#/devices/roomsSlice';
 import { GroupTile } from './GroupTile';
@@ -62,6 +64,19 @@ test('a group is lit by what can be reached, not by what a lost lamp last said',
   await expect.poll(pictureColors).toContain(DISABLED);
   home.report('off', { status: 'on' });
   await expect.poll(pictureColors).toContain('#ff0000');
+});
+
+test('white light shows on a white card, in the picture of a group and of a room', async () => {
+  home.addDevice('lamp', { status: 'on', mode: 'cct', temperature: 6500 });
+  home.addGroup('group', ['lamp']);
+  const shown = makeReadable(themes[0]!.colors).drawLight(getColorByKelvin(6500));
+  const group = home.store.getState().deviceGroups.list[0]!;
+  const room: Room = { ...group, type: 'room', icon: 'room_kitchen' };
+  home.store.dispatch(roomActions.addRoom(room));
+  for (const tile of [<GroupTile key="group" group={group} />, <RoomTile key="room" room={room} />]) {
+    home.show(tile);
+    await expect.poll(pictureColors).toContain(shown);
+  }
 });
 
 test('a room shown as a group stands for its lights and counts them', async () => {
