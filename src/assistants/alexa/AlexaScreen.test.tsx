@@ -96,7 +96,7 @@ test('nobody has to wait until the account is unlinked, and the screen says what
 });
 
 test.each([
-  ['LINKED', 'An error happened. Could not link to alexa.'],
+  ['LINKED', 'Alexa could not be unlinked. Please try again.'],
   ['NOT_LINKED', 'Tovra was successfully unlinked from Alexa.'],
 ])('an unlinking without an answer ends with what the cloud says then: %s', async (status, shown) => {
   home.store.dispatch(appActions.setIsAlexaLinked(true));

@@ -32,11 +32,6 @@ const unlink = (t: TFunction): StatusMessage['next'] => [
   t('setting:alexa_unlink_button'),
   AlexaLinkingStatus.UnlinkConfirmation,
 ];
-const failure = (t: TFunction): StatusMessage => ({
-  title: t('setting:alexa_error'),
-  tone: 'failure',
-  paragraph: t('setting:alexa_error_description'),
-});
 
 const invitation = (t: TFunction): StatusMessage => ({ paragraph: t('setting:alexa_what_is') });
 const linked = (t: TFunction): StatusMessage => ({ outcome: t('setting:alexa_linked'), tone: 'success' });
@@ -58,7 +53,12 @@ const messages: Record<AlexaLinkingStatus, (t: TFunction) => StatusMessage> = {
     tone: 'success',
     next: unlink(t),
   }),
-  LinkingError: (t) => ({ ...failure(t), next: connect(t) }),
+  LinkingError: (t) => ({
+    title: t('setting:alexa_error'),
+    tone: 'failure',
+    paragraph: t('setting:alexa_error_description'),
+    next: connect(t),
+  }),
   AlreadyLinked: (t) => ({ ...linked(t), next: unlink(t) }),
   UnlinkConfirmation: linked,
   UnlinkSuccess: (t) => ({
@@ -67,7 +67,12 @@ const messages: Record<AlexaLinkingStatus, (t: TFunction) => StatusMessage> = {
     tone: 'success',
     next: connect(t),
   }),
-  UnlinkError: (t) => ({ ...failure(t), next: ['Try again', AlexaLinkingStatus.UnlinkConfirmation] }),
+  UnlinkError: (t) => ({
+    title: t('common:error_title'),
+    tone: 'failure',
+    paragraph: t('setting:alexa_paragraph_unlink_error'),
+    next: ['Try again', AlexaLinkingStatus.UnlinkConfirmation],
+  }),
 };
 
 /** What the screen says in the status that it is in. */
