@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { Image, useWindowDimensions, View } from 'react-native';
+import { Image, View } from 'react-native';
 import { getAppPicture } from '#/icons/appPictures';
 import { Box } from '#/ui/Box';
 import { Button } from '#/ui/Button';
@@ -27,8 +27,7 @@ export function RegisteredFilters(props: RegisteredFiltersProps) {
   const { registeredFilterCount = 0, targetFilterCount = 8, validUntil, isEligible = false } = props;
   const { remainingDays = PROGRAM_DAYS, onPress } = props;
   const { t } = useTranslation();
-  const [styles, { accent, brightness, size }] = useTheme(sheet);
-  const side = (useWindowDimensions().width - 5 * size.l - 40) / 4;
+  const [styles, { accent, brightness }] = useTheme(sheet);
   const threshold = [
     { value: 0, color: accent },
     { value: PROGRAM_DAYS, color: accent },
@@ -50,13 +49,7 @@ export function RegisteredFilters(props: RegisteredFiltersProps) {
         {PICTURES.map((picture, index) => {
           const isRegistered = index < registeredFilterCount;
           return (
-            <View
-              key={index}
-              style={[
-                styles.tile,
-                { width: side, height: side, borderColor: isRegistered ? accent : brightness },
-              ]}
-            >
+            <View key={index} style={[styles.tile, { borderColor: isRegistered ? accent : brightness }]}>
               <Image
                 source={getAppPicture(picture)}
                 resizeMode="contain"
@@ -95,7 +88,11 @@ const sheet = createThemedStyles(({ brightness, quiet, size }) => ({
   quiet: { color: quiet },
   count: Fonts.titleLarge,
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: size.l, paddingBottom: size.l },
+  /** With the gaps a row has no room for five, and four share it. */
   tile: {
+    flexGrow: 1,
+    flexBasis: '20%',
+    aspectRatio: 1,
     alignItems: 'center',
     justifyContent: 'center',
     borderWidth: 2,
