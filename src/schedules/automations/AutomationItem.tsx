@@ -20,7 +20,7 @@ interface AutomationItemProps {
 export function AutomationItem({ automation, handleTogglePress, onPress }: AutomationItemProps) {
   const { id, name, isEnabled } = automation;
   const { t } = useTranslation();
-  const [styles, { text }] = useTheme(sheet);
+  const [styles, { text, accent }] = useTheme(sheet);
   const row = useRef<View>(null);
   const [menuTop, setMenuTop] = useState<number>();
   const [wanted, setWanted] = useWish();
@@ -42,7 +42,7 @@ export function AutomationItem({ automation, handleTogglePress, onPress }: Autom
           reach={8}
           onPress={() => row.current?.measureInWindow((_x, y) => setMenuTop(y))}
         >
-          <KebabMenuIcon iconColor={text} />
+          <KebabMenuIcon iconColor={accent} />
         </Touchable>
       </Box>
       {menuTop !== undefined && (

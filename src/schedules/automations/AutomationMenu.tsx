@@ -28,7 +28,7 @@ interface AutomationMenuProps {
 /** What can be done with an automation besides editing it. It opens beside its row. */
 export function AutomationMenu({ id, name, top, onClose }: AutomationMenuProps) {
   const { t } = useTranslation();
-  const [styles, { text, background }] = useTheme(sheet);
+  const [styles, { text, primary, button }] = useTheme(sheet);
   const { height } = useWindowDimensions();
   const { runAutomation } = useApi();
   const [aside] = useState(() => new Animated.Value(WIDTH));
@@ -69,7 +69,7 @@ export function AutomationMenu({ id, name, top, onClose }: AutomationMenuProps) 
       >
         <MenuEntry
           label={t('automation:run_preview')}
-          icon={<PreviewIcon iconColor={text} backgroundColor={background} />}
+          icon={<PreviewIcon iconColor={button.text} backgroundColor={primary} />}
           divider
           onPress={run}
         />

@@ -155,15 +155,16 @@ function Invitation({ location }: { location: Location }) {
   );
 }
 
-const pictureColors = ({ text, primary, card, illustrator, white, icon }: ThemeColors): IconProps => ({
-  iconColor: text,
-  textColor: text,
-  primaryColor: primary,
-  cardColor: card,
-  illustratorColor: illustrator,
-  whiteColor: white,
-  backgroundColor: primary,
-  iconLineColor: icon.line,
+const pictureColors = (colors: ThemeColors): IconProps => ({
+  iconColor: colors.text,
+  textColor: colors.text,
+  primaryColor: colors.primary,
+  cardColor: colors.card,
+  illustratorColor: colors.illustrator,
+  whiteColor: colors.white,
+  // In some skins the background itself is transparent.
+  backgroundColor: colors.backgroundSecondary,
+  iconLineColor: colors.icon.line,
 });
 
 const sheet = createThemedStyles(({ size }) => ({
