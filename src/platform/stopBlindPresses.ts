@@ -7,6 +7,9 @@ const CONTROLS = 'button, a[href], [tabindex]';
 const QUICK_MS = 400;
 const NEAR = 40;
 
+/** So far a finger slips in a tap. After a few pixels more, phones scroll. */
+const SLIP = 5;
+
 /** So long after the last pointer, a click is a screen reader's, which presses without one. */
 const LATE_MS = 1000;
 
@@ -17,7 +20,7 @@ interface Sight {
   dialog: Element | null;
 }
 
-const distance = (a: PointerEvent, b: PointerEvent) =>
+const distance = (a: Touch | PointerEvent, b: Touch | PointerEvent) =>
   Math.hypot(a.clientX - b.clientX, a.clientY - b.clientY);
 
 /**
@@ -80,9 +83,10 @@ export function stopBlindPresses(): () => void {
   const holdBack = (event: TouchEvent) => {
     if (event.type === 'touchstart')
       held = event.isTrusted && event.touches.length === 1 && isBlind(event) ? event : undefined;
-    if (!held) return;
-    // Browsers tell of no movement that may still be a tap, and of the first other one before they scroll.
-    if (event.type === 'touchmove') held.target?.dispatchEvent(held);
+    const [from] = held?.changedTouches ?? [];
+    const [to] = event.changedTouches;
+    if (!held || !from || !to) return;
+    if (distance(from, to) > SLIP) held.target?.dispatchEvent(held);
     else event.stopPropagation();
   };
   for (const part of ['touchstart', 'touchmove', 'touchend', 'touchcancel'] as const)
