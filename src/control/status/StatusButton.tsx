@@ -68,7 +68,7 @@ export function StatusButton({ onPress, ...state }: StatusButtonProps) {
 }
 
 function StatusPicture({ connectionStatus, isOn, look, tint }: Omit<StatusButtonProps, 'onPress'>) {
-  const [, { primary, disabled, button, text, drawLight }] = useTheme(sheet);
+  const [, { primary, disabled, button, text }] = useTheme(sheet);
   const plain = { backgroundColor: button.background, iconColor: button.text };
   const strong = { backgroundColor: primary, iconColor: button.text };
   switch (connectionStatus) {
@@ -82,8 +82,7 @@ function StatusPicture({ connectionStatus, isOn, look, tint }: Omit<StatusButton
         return isOn ? <TurnOnWarning {...plain} primaryColor={primary} /> : <TurnOffWarning {...plain} />;
       }
       if (!isOn) return <TurnOff {...plain} />;
-      if (look === 'power') return <TurnOn {...strong} />;
-      return <TurnOnSecondary selectedColor={drawLight(tint)} />;
+      return look === 'tintedPower' ? <TurnOnSecondary selectedColor={tint} /> : <TurnOn {...strong} />;
     }
     default:
       return (
