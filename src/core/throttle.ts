@@ -4,29 +4,25 @@ export interface Throttled<Args extends unknown[]> {
   cancel(): void;
 }
 
-/** Runs at most once in `interval` milliseconds: at once, and then with the last call of the time between. */
+/**
+ * Runs at most once in `interval` milliseconds: at once, and then with the last call of the time between. The clock
+ * decides, as the timers of a hidden page are up to a second late.
+ */
 export function throttle<Args extends unknown[]>(
   run: (...args: Args) => void,
   interval: number,
 ): Throttled<Args> {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let waiting: Args | undefined;
-  const next = () => {
-    timer = undefined;
-    if (waiting) start(waiting);
-  };
+  let nextAt = 0;
   const start = (args: Args) => {
-    waiting = undefined;
-    timer = setTimeout(next, interval);
+    nextAt = performance.now() + interval;
     run(...args);
   };
   const throttled = (...args: Args) => {
-    if (timer === undefined) start(args);
-    else waiting = args;
+    clearTimeout(timer);
+    const rest = nextAt - performance.now();
+    if (rest > 0) timer = setTimeout(start, rest, args);
+    else start(args);
   };
-  return Object.assign(throttled, {
-    cancel() {
-      waiting = undefined;
-    },
-  });
+  return Object.assign(throttled, { cancel: () => clearTimeout(timer) });
 }
