@@ -29,10 +29,9 @@ test('the built-in scenes say what the devices expect', () => {
     expect(commands.length).toBeLessThanOrEqual(600);
   }
   expect(byId(132).commands).toHaveLength(600);
-  expect([136, 137, 138, 139, 140, 141].map(passOf)).toEqual([
-    ...[3_600_000, 3_600_000, 3_600_000, 3_600_000],
-    ...[7_800_000, 1_800_000],
-  ]);
+  // These last a day: a lamp that went dark for the night wakes nobody an hour later.
+  expect([136, 137, 138].map(passOf)).toEqual([86_400_000, 86_400_000, 86_400_000]);
+  expect([139, 140, 141].map(passOf)).toEqual([3_600_000, 7_800_000, 1_800_000]);
   expect(convertAirPuvraScenarioCommand(byId(203))).toMatchObject([
     { runningMode: 7, duration: 10 },
     { runningMode: 3, duration: 50 },

@@ -56,6 +56,8 @@ const scene = (
 ): Effect => ({ id, label, colors, commands: script(steps, brightness), ...families });
 
 const MINUTE = 60_000;
+/** Scenes go round. One that leads into the night or the day within an hour then stays as it is until this time tomorrow. */
+const UNTIL_TOMORROW = 23 * 60 * MINUTE;
 
 /** The light scenes that come with the app. */
 export const lampScenes: Effect[] = [
@@ -227,7 +229,7 @@ export const lampScenes: Effect[] = [
       color('#00c896', 3000, 6000),
       color('#ff2864', 3500, 6500),
       color('#ff9600', 3000, 6000),
-      color('#0096dc', 500, 840),
+      color('#0096dc', 3500, 6000),
     ],
   ),
   scene(
@@ -343,7 +345,7 @@ export const lampScenes: Effect[] = [
     ['#FF0000', '#FF7800', '#FFE600', '#00FF00', '#00FFC8', '#0064FF', '#7800FF', '#FF00B4'],
     flashes(
       ['#ff2828', '#ff7828', '#ffe628', '#28ff28', '#28ffc8', '#2864ff', '#7828ff', '#ff28b4'],
-      [25, 450],
+      [25, 950],
       [25, 50],
     ),
   ),
@@ -352,21 +354,21 @@ export const lampScenes: Effect[] = [
     'Hands Up!',
     colorLampsAndShield,
     ['#FFFFFF', '#FF2D55', '#2D7BFF'],
-    flashes(['#ffffff', '#ff1e46', '#ffffff', '#1e6eff'], [25, 300], [25, 50]),
+    flashes(['#ffffff', '#ff1e46', '#ffffff', '#1e6eff'], [25, 950], [25, 50]),
   ),
   scene(
     134,
     'Rythm',
     colorLampsAndShield,
     ['#FF006E', '#8338EC', '#3A86FF'],
-    flashes(['#ff0064', '#7828e6', '#2878ff'], [55, 420], [55, 65]),
+    flashes(['#ff0064', '#7828e6', '#2878ff'], [55, 935], [55, 65]),
   ),
   scene(
     135,
     'Continental',
     colorLampsAndShield,
     ['#0A3D91', '#FFD400', '#E10600'],
-    flashes(['#0a3c96', '#ffc800', '#e60a00', '#ffffff'], [25, 800], [25, 50]),
+    flashes(['#0a3c96', '#ffc800', '#e60a00', '#ffffff'], [25, 950], [25, 50]),
   ),
   scene(
     136,
@@ -377,7 +379,7 @@ export const lampScenes: Effect[] = [
       color('#00000a', 0, MINUTE),
       color('#1e128d', 10 * MINUTE, 9 * MINUTE),
       [0, 0, 0, 7864, 7864, 20 * MINUTE, 20 * MINUTE],
-      [0, 0, 0, 15_728, 32_768, 30 * MINUTE, 30 * MINUTE],
+      [0, 0, 0, 15_728, 32_768, 30 * MINUTE, 30 * MINUTE + UNTIL_TOMORROW],
     ],
   ),
   scene(
@@ -389,7 +391,7 @@ export const lampScenes: Effect[] = [
       [0, 0, 0, 9830, 39_321, 0, MINUTE],
       [0, 0, 0, 0, 32_767, 10 * MINUTE, 14 * MINUTE],
       [45_874, 13_107, 0, 0, 9830, 20 * MINUTE, 20 * MINUTE],
-      color('#5a141e', 25 * MINUTE, 25 * MINUTE),
+      color('#5a141e', 25 * MINUTE, 25 * MINUTE + UNTIL_TOMORROW),
     ],
   ),
   scene(
@@ -401,7 +403,7 @@ export const lampScenes: Effect[] = [
       [0, 0, 0, 0, 19_660, 0, MINUTE],
       [39_321, 9830, 0, 0, 3276, 15 * MINUTE, 14 * MINUTE],
       [19_660, 2570, 0, 0, 0, 20 * MINUTE, 20 * MINUTE],
-      color('#050000', 25 * MINUTE, 25 * MINUTE),
+      color('#050000', 25 * MINUTE, 25 * MINUTE + UNTIL_TOMORROW),
     ],
   ),
   scene(
