@@ -95,6 +95,14 @@ test('a forgotten password is replaced through the mail, once and within a day',
   expect((await fetch(late)).status).toBe(410);
 });
 
+test.each([
+  ['de-DE,de;q=0.9,en;q=0.8', 'Dieser Link gilt nicht mehr'],
+  ['en-GB,en;q=0.9,de;q=0.8', 'This link can no longer be used'],
+])('a used-up link speaks the language of a browser that asks for %s', async (language, title) => {
+  const answer = await fetch(`${cloud.url}/auth/reset/used`, { headers: { 'accept-language': language } });
+  expect(await answer.text()).toContain(title);
+});
+
 test('a removed account is gone with all that it had', async () => {
   const email = 'gone@tovra.example';
   const caller = await createCaller(cloud).register(email);

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { Route } from '../../server/httpRouter.ts';
+import type { Request, Route } from '../../server/httpRouter.ts';
 import type { Cloud } from '../cloud.ts';
 import type { Account, Mail } from '../cloudData.ts';
 import { html, page } from '../pages/page.ts';
@@ -57,12 +57,17 @@ const TEXTS = {
   },
 };
 
-const languageOf = (account?: Account) => (account?.locale.startsWith('de') ? 'de' : 'en');
+const languageOf = (locale?: string) => (locale?.startsWith('de') ? 'de' : 'en');
 
-const expired = () => page({ title: TEXTS.en.expired, status: 410, body: html`<p>${TEXTS.en.askAgain}</p>` });
+/** A used-up link may have lost its account, so the reader's browser tells the language. */
+function expired(headers: Request['headers']) {
+  const language = languageOf(headers['accept-language']);
+  const texts = TEXTS[language];
+  return page({ title: texts.expired, language, status: 410, body: html`<p>${texts.askAgain}</p>` });
+}
 
 function resetForm(account: Account, problem = '') {
-  const language = languageOf(account);
+  const language = languageOf(account.locale);
   const texts = TEXTS[language];
   return page({
     title: texts.passwordReset.subject,
@@ -86,7 +91,7 @@ export const mailRoutes: readonly Route<Cloud>[] = [
       const { accounts, mails } = data.value;
       const letters = mails.map(({ id, accountId, kind, to, sentAt }) => {
         const { subject, text, link } =
-          TEXTS[languageOf(accounts.find((account) => account.id === accountId))][kind];
+          TEXTS[languageOf(accounts.find((account) => account.id === accountId)?.locale)][kind];
         return html`<article>
   <small>${to} · ${new Date(sentAt).toLocaleString('en-GB')}</small>
   <h2>${subject}</h2>
@@ -101,15 +106,15 @@ export const mailRoutes: readonly Route<Cloud>[] = [
   {
     method: 'GET',
     path: `${LINKS.confirmation}/:id`,
-    handle({ params }, cloud) {
+    handle({ params, headers }, cloud) {
       const found = findUsableMail(cloud, params.id!, 'confirmation');
-      if (!found) return expired();
+      if (!found) return expired(headers);
       const { account } = found;
       cloud.data.change(() => {
         account.isConfirmedEmail = true;
       });
       cloud.io.to(account.smoId).emit('emailApproved');
-      const language = languageOf(account);
+      const language = languageOf(account.locale);
       const { confirmed, backToApp } = TEXTS[language];
       return page({ title: confirmed, language, body: html`<p>${backToApp}</p>` });
     },
@@ -117,20 +122,20 @@ export const mailRoutes: readonly Route<Cloud>[] = [
   {
     method: 'GET',
     path: `${LINKS.passwordReset}/:id`,
-    handle({ params }, cloud) {
+    handle({ params, headers }, cloud) {
       const found = findUsableMail(cloud, params.id!, 'passwordReset');
-      return found ? resetForm(found.account) : expired();
+      return found ? resetForm(found.account) : expired(headers);
     },
   },
   {
     method: 'POST',
     path: `${LINKS.passwordReset}/:id`,
     takesForm: true,
-    async handle({ params, body }, cloud) {
+    async handle({ params, headers, body }, cloud) {
       const found = findUsableMail(cloud, params.id!, 'passwordReset');
-      if (!found) return expired();
+      if (!found) return expired(headers);
       const { mail, account } = found;
-      const language = languageOf(account);
+      const language = languageOf(account.locale);
       const texts = TEXTS[language];
       const { password } = parseBody(z.object({ password: z.string() }), body);
       if (!Password.safeParse(password).success) return resetForm(account, texts.tooShort);
