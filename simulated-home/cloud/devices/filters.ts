@@ -4,7 +4,7 @@ import type { Account } from '../cloudData.ts';
 
 const DAY = 86_400_000;
 const FILTER_LIFE = 180 * DAY;
-/** The loyalty programme: eight filters within six years earn a new purifier. */
+/** The loyalty programme: eight filters earn a new purifier, six years after the first. */
 const PROGRAMME = { target: 8, length: 2192 * DAY };
 
 /** The code on a filter: its article number, a hyphen and a number of its own, such as "F10001-7K2M". */

@@ -102,19 +102,19 @@ export const articles: readonly Article[] = [
     paths: ['pages/loyalty-program', 'pages/treueprogramm'],
     en: [
       'Six years of fresh air',
-      'Register eight filters within six years, and a new Air Puvra is yours.',
+      'Register eight filters, and after six years a new Air Puvra is yours.',
       'Scan the code on each new filter with the app. It counts by itself.',
     ],
     de: [
       'Sechs Jahre frische Luft',
-      'Registriere acht Filter in sechs Jahren, und ein neuer Air Puvra gehört dir.',
+      'Registriere acht Filter, und nach sechs Jahren gehört dir ein neuer Air Puvra.',
       'Scanne den Code auf jedem neuen Filter mit der App. Sie zählt von selbst mit.',
     ],
   },
   {
     paths: ['puvra/error/sensor', 'puvra/fehler/sensor'],
-    en: ['Clean the sensors', 'Wipe the small windows at the front with a dry cloth.'],
-    de: ['Sensoren reinigen', 'Wische die kleinen Fenster an der Vorderseite mit einem trockenen Tuch ab.'],
+    en: ['Clean the sensors', 'Wipe all the small windows with a dry cloth, also those underneath.'],
+    de: ['Sensoren reinigen', 'Wische alle kleinen Fenster mit einem trockenen Tuch ab, auch unten.'],
   },
   {
     paths: ['puvra/error/bumper', 'puvra/fehler/bumper'],
@@ -173,10 +173,10 @@ export const articles: readonly Article[] = [
   },
   {
     paths: ['puvra/error/battery', 'puvra/fehler/akku'],
-    en: ['Look after the battery', 'Place the vacuum on its dock by hand and leave it there for four hours.'],
+    en: ['Look after the battery', 'Place the vacuum on its dock by hand and leave it there for five hours.'],
     de: [
       'Nach dem Akku sehen',
-      'Stelle den Sauger von Hand auf die Ladestation und lass ihn vier Stunden dort.',
+      'Stelle den Sauger von Hand auf die Ladestation und lass ihn fünf Stunden dort.',
     ],
   },
   {
