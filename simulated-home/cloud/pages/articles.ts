@@ -41,12 +41,14 @@ export const articles: readonly Article[] = [
       'A device does not answer? Check that it has power and that your phone is in the same Wi-Fi.',
       'Still nothing? Switch the device off for ten seconds and on again.',
       'A new router? Give it the name and the password of your old Wi-Fi, and your devices come back by themselves. Otherwise you have to set each one up again, along with its room and routines.',
+      'A new filter for your Air Puvra? Scan its code with the app. Then turn the cover at the bottom to open it, take out the old filter, insert the new one without its wrapping and close the cover.',
     ],
     de: [
       'Fragen und Antworten',
       'Ein Gerät antwortet nicht? Schau nach, ob es Strom hat und ob dein Telefon im selben WLAN ist.',
       'Immer noch nichts? Schalte das Gerät zehn Sekunden aus und dann wieder ein.',
       'Ein neuer Router? Gib ihm den Namen und das Passwort deines alten WLANs, und deine Geräte kommen von selbst zurück. Sonst musst du jedes neu einrichten, samt Raum und Routinen.',
+      'Ein neuer Filter für deinen Air Puvra? Scanne seinen Code mit der App. Drehe dann den Deckel an der Unterseite auf, nimm den alten Filter heraus, setze den neuen ohne Folie ein und schließe den Deckel.',
     ],
   },
   {
