@@ -172,8 +172,8 @@ export const airPuvraTexts = {
         'Ohne Filter kann dein Air Puvra die Luft nicht reinigen.',
       ],
       hepa_pet_hair_filter_discovery_paragraph: [
-        'This filter catches pet hair, dust and pollen. We will remind you when it is time for a new one.',
-        'Dieser Filter fängt Tierhaare, Staub und Pollen. Wir erinnern dich, wenn es Zeit für einen neuen ist.',
+        'This filter catches pet hair, dust and pollen.',
+        'Dieser Filter fängt Tierhaare, Staub und Pollen.',
       ],
       define_room: ['Your room', 'Dein Raum'],
       define_room_size: ['Choose room size', 'Raumgröße wählen'],
