@@ -33,7 +33,7 @@ function birdsong(seed: number, songs: number[], pitch: number, notes: number, l
     duration: 0.05 + random() * 0.09,
     trill: random() < 0.4 ? pitch * 0.06 : 0,
   }));
-  const moments = songs.flatMap((song) => figure.map((_, index) => song + index * 0.15));
+  const moments = every(20, songs).flatMap((song) => figure.map((_, index) => song + index * 0.15));
   return events(moments, (index) => {
     const { from, to, duration, trill } = figure[index % notes]!;
     return tone(
@@ -104,7 +104,7 @@ const footsteps = (): Layer => {
 const thunder = (moment: number, loudness: number): Layer =>
   events(
     [0, 0.5, 1.1, 1.9, 3].map((delay) => moment + delay),
-    (index) => burst(700 + index, 4.5 - index * 0.4, loudness * (1 - index * 0.13), 0.985),
+    (index) => burst(700 + index, 4.5 - index * 0.4, loudness * (1 - index * 0.13), 0.96),
   );
 
 /** Breathing in purrs a little higher and softer than breathing out. */
@@ -148,7 +148,7 @@ export const natureSounds: Readonly<Record<string, () => Layer[]>> = {
   birds_sea: () => [
     ...surf(91, 10, 0, 0.8),
     ...surf(93, 20 / 3, 0.4, 0.4),
-    events([2.4, 2.95, 3.5, 9.2, 9.8, 15.1, 15.6, 16.1, 16.6], (index) =>
+    events(every(20, [2.4, 2.95, 3.5, 9.2, 9.8, 15.1, 15.6, 16.1, 16.6]), (index) =>
       gull(1150 + (index % 3) * 90, 0.07),
     ),
   ],
@@ -164,7 +164,9 @@ export const natureSounds: Readonly<Record<string, () => Layer[]>> = {
     birdsong(73, [0.8, 5.2, 10.3, 15.4], 3600, 7, 0.09),
     birdsong(74, [2.7, 7.5, 12.6, 17.7], 2600, 5, 0.07),
     birdsong(75, [4.1, 9.3, 13.9, 18.6], 4900, 3, 0.045),
-    events([6.2, 6.65, 7.7, 8.15], (index) => tone(0.26, always(index % 2 ? 540 : 680), 0.09, 0.1)),
+    events(every(20, [6.2, 6.65, 7.7, 8.15]), (index) =>
+      tone(0.26, always(index % 2 ? 540 : 680), 0.09, 0.1),
+    ),
   ],
   leaves: () => [footsteps(), wind(52, 0.25)],
   calm_sea: () => [...surf(61, 10, 0, 0.7), ...surf(63, 20, 0.3, 0.5)],
@@ -172,8 +174,7 @@ export const natureSounds: Readonly<Record<string, () => Layer[]>> = {
     hiss({ seed: 14, frequency: always(1300), loudness: always(0.3) }),
     hiss({ seed: 15, frequency: always(3000), sharpness: 1, loudness: always(0.12) }),
     crackle(16, 60, 0.012, 0.5, 0.3),
-    thunder(4, 5.5),
-    thunder(12.5, 3.5),
+    thunder(4, 1.7),
   ],
   purring: purr,
 };

@@ -1,13 +1,15 @@
 import { Mp3Encoder } from '@breezystack/lamejs';
 import { randomNumbers } from './drawing.ts';
 
-const RATE = 32_000;
-const SECONDS = 20;
+const FILE_RATE = 32_000;
+/** A hair less: so a minute fills whole frames of an MP3 file, which have 1152 samples each. */
+const RATE = 31_968;
+const SECONDS = 60;
 /** The end is faded into the beginning over this time, so that the sound can be repeated without a seam. */
 const SEAM = 2;
 const LENGTH = (SECONDS + SEAM) * RATE;
 
-/** A value that changes with the time in seconds. Periods that divide 20 seconds keep the loop whole. */
+/** A value that changes with the time in seconds. Periods that divide a minute keep the loop whole. */
 export type Course = (seconds: number) => number;
 export type Layer = Float32Array;
 
@@ -73,8 +75,10 @@ export function anyTime(seed: number, perSecond: number): number[] {
 }
 
 /** Moments at a steady pace, or those named, repeated so that the loop stays whole. */
-export const every = (period: number, shift = 0): number[] =>
-  Array.from({ length: Math.floor((SECONDS + SEAM - shift) / period) }, (_, index) => shift + index * period);
+export const every = (period: number, moments = [0]): number[] =>
+  Array.from({ length: Math.ceil((SECONDS + SEAM) / period) }, (_, round) =>
+    moments.map((moment) => round * period + moment),
+  ).flat();
 
 /** A tone whose pitch follows a course; it swells and fades. */
 export function tone(duration: number, pitch: Course, loudness: number, overtone = 0): Event {
@@ -113,20 +117,27 @@ function mix(layers: Layer[]): Float32Array {
   return loop;
 }
 
-/** A loop of 20 seconds as an MP3 file, as loud as the others. */
-export function encodeLoop(layers: Layer[]): Uint8Array {
-  const loop = mix(layers);
-  let peak = 0;
+/** As ears judge it: what lies above 1500 Hz counts twice. */
+function measureLoudness(loop: Float32Array): number {
+  let low = 0;
   let power = 0;
   for (const sample of loop) {
-    peak = Math.max(peak, Math.abs(sample));
-    power += sample * sample;
+    low += 0.255 * (sample - low);
+    power += (2 * sample - low) ** 2;
   }
-  const gain = Math.min(0.9 / peak, 0.11 / Math.sqrt(power / loop.length));
-  const encoder = new Mp3Encoder(1, RATE, 64);
-  const pieces = [
-    encoder.encodeBuffer(Int16Array.from(loop, (sample) => sample * gain * 32_767)),
-    encoder.flush(),
-  ];
-  return Buffer.concat(pieces.map((piece) => new Uint8Array(piece)));
+  return Math.sqrt(power / loop.length);
+}
+
+/** A minute as an MP3 file, as loud as the others. Joined end to end, its rounds have no seam. */
+export function encodeLoop(layers: Layer[]): Uint8Array {
+  const loop = mix(layers);
+  // Bent at the top, so that single cracks don't hold down a whole fire.
+  const top = 4 * measureLoudness(loop);
+  const bent = loop.map((sample) => Math.tanh(sample / top));
+  const gain = (0.12 / measureLoudness(bent)) * 32_767;
+  const round = Int16Array.from(bent, (sample) => sample * gain);
+  const encoder = new Mp3Encoder(1, FILE_RATE, 64);
+  // The first round begins with silence, the second with the end of the first.
+  encoder.encodeBuffer(round);
+  return new Uint8Array(encoder.encodeBuffer(round));
 }
