@@ -42,6 +42,12 @@ function getAudio(): HTMLAudioElement {
   return audio;
 }
 
+/** An hour of it: wherever a browser's player begins anew, it is silent for a tenth of a second. */
+async function loadHour(url: string): Promise<Blob> {
+  const minute = await (await fetch(url)).blob();
+  return new Blob(Array(60).fill(minute), { type: minute.type });
+}
+
 /** The one player of the phone. It holds one sound and repeats it. */
 export const soundPlayer = {
   getState: () => state,
@@ -54,13 +60,15 @@ export const soundPlayer = {
 
   /** Stops and forgets the sound. */
   reset(): void {
+    if (audio) URL.revokeObjectURL(audio.src);
     audio?.removeAttribute('src');
     audio?.load();
     update({ activeTrack: null, isPlaying: false });
   },
 
   add(track: Track): void {
-    getAudio().src = track.url;
+    // What stands there is what `play` has loaded.
+    getAudio().removeAttribute('src');
     update({ activeTrack: track });
     if (!navigator.mediaSession) return;
     const { title, artist, artwork } = track;
@@ -74,14 +82,20 @@ export const soundPlayer = {
     if (!activeTrack) return;
     const player = getAudio();
     try {
+      if (!player.src) {
+        const hour = await loadHour(activeTrack.url);
+        if (state.activeTrack !== activeTrack) throw new DOMException('No longer wanted', 'AbortError');
+        player.src = URL.createObjectURL(hour);
+      }
       await player.play();
     } catch (error) {
-      const isMissing = state.activeTrack === activeTrack && player.error !== null;
-      if (!isMissing || !activeTrack.remoteUrl) throw error;
+      const isWanted = state.activeTrack === activeTrack && (error as Error).name !== 'AbortError';
+      if (!isWanted || !activeTrack.remoteUrl) throw error;
       player.src = activeTrack.remoteUrl;
       await player.play();
     }
   },
 
-  pause: (): void => getAudio().pause(),
+  /** Forgets a sound that still loads, so that it isn't heard later. */
+  pause: (): void => (audio?.src ? audio.pause() : soundPlayer.reset()),
 };
