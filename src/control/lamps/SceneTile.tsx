@@ -8,7 +8,6 @@ import { getState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
 import { getAutoPlayState } from '#/devices/effects/effectsSlice';
 import { EditIcon } from '#/icons';
-import { soundPlayer } from '#/platform/soundPlayer';
 import { AnimatedScaleAndRotateIcon } from '#/ui/AnimatedIcon';
 import { EditEfectItemConstant } from '#/ui/motion';
 import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
@@ -72,7 +71,7 @@ async function followWithSound({ sound }: Effect, wasActive = false): Promise<vo
   const isAutomatic = getAutoPlayState(getState());
   if (!isAutomatic && wasActive) return;
   if (sound && isAutomatic && !wasActive) await natureSoundPlayer.startPlayback(sound);
-  if (!sound && soundPlayer.getState().isPlaying) await natureSoundPlayer.pausePlayback();
+  if (!sound) await natureSoundPlayer.pausePlayback();
 }
 
 /** Held, it turns once for each step of the scene: a colour and a pause. */

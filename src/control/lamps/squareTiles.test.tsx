@@ -8,7 +8,6 @@ import { natureSounds } from '#/core/appConfig/natureSounds';
 import { announceScreens } from '#/core/navigation/screenNames';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
-import { soundPlayer } from '#/platform/soundPlayer';
 import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
 import { openTestControls } from '../testing/openTestControls';
 import { ColorTile } from './ColorTile';
@@ -97,17 +96,15 @@ test('the scene that a lamp plays can be changed from its tile', async () => {
 });
 
 test.each([
-  // Its sound, was it active, do sounds start by themselves, does the phone play one: what it does then.
-  [true, false, true, false, 'start'],
-  [true, false, false, false, ''],
-  [true, true, true, false, ''],
-  [false, false, true, true, 'pause'],
-  [false, true, false, true, ''],
-  [false, false, true, false, ''],
-])('a scene with a sound: %s, active: %s, automatic: %s, over one: %s', async (...given) => {
-  const [hasSound, isActive, isAutomatic, isPlaying, expected] = given;
+  // Its sound, was it active, do sounds start by themselves: what the phone's player is told then.
+  [true, false, true, 'start'],
+  [true, false, false, ''],
+  [true, true, true, ''],
+  [false, false, true, 'pause'],
+  [false, true, false, ''],
+])('a scene with a sound: %s, active: %s, automatic: %s', async (...given) => {
+  const [hasSound, isActive, isAutomatic, expected] = given;
   const done: string[] = [];
-  vi.spyOn(soundPlayer, 'getState').mockReturnValue({ activeTrack: null, isPlaying });
   vi.spyOn(natureSoundPlayer, 'startPlayback').mockImplementation(async () => void done.push('start'));
   vi.spyOn(natureSoundPlayer, 'pausePlayback').mockImplementation(async () => void done.push('pause'));
   const { store, show } = openTestControls();
