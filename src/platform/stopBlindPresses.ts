@@ -7,7 +7,7 @@ const CONTROLS = 'button, a[href], [tabindex]';
 const QUICK_MS = 400;
 const NEAR = 40;
 
-/** So far a finger slips in a tap. After a few pixels more, phones scroll. */
+/** Some browsers tell of movements within a tap, of so many pixels. After a few more, phones scroll. */
 const SLIP = 5;
 
 /** So long after the last pointer, a click is a screen reader's, which presses without one. */
@@ -86,7 +86,8 @@ export function stopBlindPresses(): () => void {
     const [from] = held?.changedTouches ?? [];
     const [to] = event.changedTouches;
     if (!held || !from || !to) return;
-    if (distance(from, to) > SLIP) held.target?.dispatchEvent(held);
+    // Most browsers tell of no movement within a tap, and let it end a few pixels further off.
+    if (event.type === 'touchmove' && distance(from, to) > SLIP) held.target?.dispatchEvent(held);
     else event.stopPropagation();
   };
   for (const part of ['touchstart', 'touchmove', 'touchend', 'touchcancel'] as const)

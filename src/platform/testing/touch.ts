@@ -9,12 +9,16 @@ export function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', ...[x, y]: 
   return (cdp() as unknown as { send: Send }).send('Input.dispatchTouchEvent', { type, touchPoints });
 }
 
-/** Ends when the browser has told the page of the click, also if nobody else hears of it. */
+/**
+ * Slips by some pixels, as fingers do. Ends when the browser has told the page of the click, also if nobody else hears
+ * of it.
+ */
 export async function tap(x: number, y: number): Promise<void> {
   const clicked = new Promise((resolve) =>
     window.addEventListener('click', resolve, { capture: true, once: true }),
   );
   await touch('touchStart', x, y);
+  await touch('touchMove', x + 7, y);
   await touch('touchEnd');
   await clicked;
 }
