@@ -144,8 +144,12 @@ export function useSliding(props: Complete, barLeft: number) {
       const since = isMouse ? 0 : Date.now();
       touch.current = { finger, since, pageX, pageY, isSideways: isMouse, isLost: false };
     },
+    // Two fingers zoom, unless the first one slides already.
+    onResponderStart(event: GestureResponderEvent) {
+      if (!isFirstFinger(event) && !latest.current.isSliding) touch.current.isLost = true;
+    },
     onResponderMove(event: GestureResponderEvent) {
-      if (touch.current.isLost || event.nativeEvent.touches.length > 1 || !isFirstFinger(event)) return;
+      if (touch.current.isLost || !isFirstFinger(event)) return;
       if (!goesSideways(event) || mayScroll()) return;
       const share = shareAt(event);
       moveTo(valueAt(share), share);

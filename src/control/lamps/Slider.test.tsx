@@ -145,6 +145,18 @@ test.each<[string, SliderProps, isInList: boolean, press: () => unknown, heard: 
     [60],
   ],
   [
+    'two fingers that zoom',
+    { value: 50 },
+    false,
+    () => {
+      finger('touchstart', at(0.5));
+      finger('touchstart', at(0.9), 1);
+      finger('touchmove', at(0.2));
+      finger('touchend', at(0.2));
+    },
+    [],
+  ],
+  [
     'while it is off',
     { value: 50, enabled: false },
     false,
