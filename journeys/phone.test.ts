@@ -16,6 +16,11 @@ it('has the size of a phone in a wide window', async () => {
   await frame.contentFrame().getByRole('button').first().waitFor();
   const { x, width, height } = (await frame.boundingBox())!;
   expect({ x, width, height }).toEqual({ x: (DESK.width - width) / 2, width: 390, height: 844 });
+  // Else a swipe goes back, out of what is open.
+  const rules = page
+    .frames()
+    .map((each) => each.evaluate(() => getComputedStyle(document.documentElement).overscrollBehavior));
+  expect(await Promise.all(rules)).toEqual(['none', 'auto']);
   expect(errors).toEqual([]);
 });
 

@@ -36,7 +36,6 @@ export function PhoneScreen({ colors, texts, children }: PhoneScreenProps) {
 const STYLES = `
 /* A phone's scroll bars take no room; here they would make every row narrower than the screen. */
 * { scrollbar-width: none; }
-html { overscroll-behavior: none; }
 /* What takes the focus while it still slides in would scroll a "hidden" overflow, and so the whole screen. */
 .phone-screen { position: fixed; inset: 0; display: flex; flex-direction: column; overflow: clip; }
 .phone-dialog, .phone-lost {

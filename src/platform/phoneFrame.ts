@@ -7,8 +7,10 @@ const LARGE_SCREEN = 600;
  * overlays. Answers true when it was opened; the app then starts in there and not here.
  */
 export function openPhoneFrame(): boolean {
-  const isFramed = window.parent !== window;
-  if (isFramed || Math.min(screen.width, screen.height) < LARGE_SCREEN) return false;
+  if (window.parent !== window) return false;
+  // Only the outermost page can forbid swiping back and pulling to reload. A rule of the framed one would undo this.
+  document.documentElement.style.overscrollBehavior = 'none';
+  if (Math.min(screen.width, screen.height) < LARGE_SCREEN) return false;
   const style = document.createElement('style');
   style.textContent = STYLES;
   const frame = document.createElement('iframe');
