@@ -34,13 +34,18 @@ it('shows a new room on the other phone, and saves it once', async () => {
   ]);
 });
 
-it('tells the cloud by which clock a device runs a routine, though its user changes nothing more', async () => {
+it('tells the cloud what other phones need to know of a device, though its user changes nothing more', async () => {
   const phone = await startAndLogIn();
   await untilCurrent(phone);
   const [{ localDeviceId }] = phone.devices() as [DeviceRecord];
-  const routineClocks = { 201: { timeZone: 'Europe/Berlin', utcOffset: 60 } };
-  phone.store.dispatch(phone.deviceActions.updateDevice({ localDeviceId, routineClocks }));
-  await eventually(() => expect(saved().devices[0]).toMatchObject({ localDeviceId, routineClocks }));
+  for (const news of [
+    { routineClocks: { 201: { timeZone: 'Europe/Berlin', utcOffset: 60 } } },
+    { routinesRequireUpdate: [201] },
+    { routinesRequireUpdate: [] },
+  ]) {
+    phone.store.dispatch(phone.deviceActions.updateDevice({ localDeviceId, ...news }));
+    await eventually(() => expect(saved().devices[0]).toMatchObject({ localDeviceId, ...news }));
+  }
 });
 
 it('tries on when the fetch after a login fails, and tells meanwhile how it stands', async () => {

@@ -23,13 +23,18 @@ const getOrderTime = (localDeviceId: string, id: number): number | undefined =>
   orders.get(keyOf(localDeviceId, id));
 
 function queue(localDeviceId: string, id: number): void {
-  const queue = readQueue(localDeviceId);
-  updateKnownDevice({
-    localDeviceId,
-    routinesRequireUpdate: queue.includes(id) ? queue : [...queue, id],
-    routinesRequireUpdateSince: Date.now(),
-    debugId: 'queueRoutine',
-  });
+  const waiting = readQueue(localDeviceId);
+  const others = waiting.filter((other) => other !== id);
+  const store = (routinesRequireUpdate: number[]) =>
+    updateKnownDevice({
+      localDeviceId,
+      routinesRequireUpdate,
+      routinesRequireUpdateSince: Date.now(),
+      debugId: 'queueRoutine',
+    });
+  // Out and in again, it waits from now on: another phone may have done what waited so far, unheard by this one.
+  if (waiting.includes(id)) store(others);
+  store([...others, id]);
 }
 
 /**

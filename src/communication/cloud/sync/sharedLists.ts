@@ -1,4 +1,5 @@
 import { getAccountToken, getProfile } from '#/core/account/accountSlice';
+import { logS } from '#/core/logging/log';
 import { ownEntry } from '#/core/ownEntry';
 import { describeFailure } from '#/core/requests/request';
 import { sameData } from '#/core/sameData';
@@ -64,21 +65,24 @@ const hasDevicesToAdd = (): boolean =>
   getDeviceList(getState()).some(({ onBoardingError }) => onBoardingError);
 
 /**
- * What devices report waits for the user's next change, but for the clocks by which they run routines: the next phone
- * needs them.
+ * What devices report waits for the user's next change, but for what the next phone needs: by which clocks they run
+ * routines, and of which they have yet to learn.
  */
-const lacksClocks = (): boolean =>
-  Object.values(getSettingsSync(getState()).unsaved.devices ?? {}).some((parts) => 'routineClocks' in parts);
+const lacksSlots = (): boolean =>
+  Object.values(getSettingsSync(getState()).unsaved.devices ?? {})
+    .flatMap(Object.keys)
+    .some((part) => part === 'routineClocks' || part.startsWith('routinesRequireUpdate/'));
 
 /** Whether the document has yet to tell when something was changed that is saved apart from it. */
 const lacksTimes = (): boolean => Object.keys(getSettingsSync(getState()).lackingTimes).length > 0;
 
 /** Whether the document is to be written, be it only for the times of what is saved apart from it. */
-const lacksHome = (): boolean => hasUnsaved(home) || hasDevicesToAdd() || lacksClocks() || lacksTimes();
+const lacksHome = (): boolean => hasUnsaved(home) || hasDevicesToAdd() || lacksSlots() || lacksTimes();
 
 export const effectsExchange = new Exchange({
   ask: (token) => withTimes(cloudService.getEffects(token)),
   take: applyEffects,
+  noteFailure: () => logS('syncEffects', 'error syncEffects'),
   isSaved: () => !hasUnsaved(effects),
   getLatest: () => getLatestUnsaved(getState(), effects),
   save: saveEffects,
