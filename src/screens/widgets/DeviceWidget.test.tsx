@@ -1,10 +1,18 @@
 import { Text } from 'react-native';
+import { useSelector } from 'react-redux';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { TestScreens } from '#/control/testing/TestScreens';
+import { DeviceSettingsRoute, RoomRoute } from '#/core/navigation/routes';
+import { announceScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
+import { getDeviceById } from '#/devices/devicesSlice';
 import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
 import { getLocalConfigByProductId } from '#/devices/products/productConfigs/localConfigs';
+import { Button } from '#/ui/Button';
+import { DeviceDetailsScreen } from '../detail/DeviceDetailsScreen';
+import { LightSettingsScreen } from '../deviceSettings/LightSettingsScreen';
 import { DeviceWidget } from './DeviceWidget';
 import { getDetailWidgets } from './getDetailWidgets';
 import { AirPuvraWidgetId, LampBrightnessWidgetId, LampWidgetId, LedShieldWidgetId } from './widgetIds';
@@ -25,6 +33,8 @@ registerWidgets({
 });
 
 const { E27, ZR2, AIR_PUVRA, PET_WATER_FOUNTAIN, VANTERI_BLACK_SHIELD } = ProductIds;
+const { DEVICE_DETAILS } = RoomRoute;
+const { LIGHT_SETTINGS } = DeviceSettingsRoute;
 const BROKEN = '@tovra.broken';
 const device = (productId: string): Entity => ({ localDeviceId: 'd', productId, name: 'Desk' });
 const several = (type: 'room' | 'group', ...products: string[]) =>
@@ -63,6 +73,40 @@ test.each<[what: string, entity: Entity, shown: string, refProductId?: string]>(
   await expect.element(page.getByText('drawn')).toBeVisible();
   expect(document.getElementById('root')!.textContent).toBe(`drawn ${shown}`);
 });
+
+const known = getLocalConfigByProductId(E27)!;
+const TILE = 'a tile alone';
+registerWidgets({
+  [TILE]: {
+    device: ({ entity, navigateToDetails }) => (
+      <Button text={entity.name} onPress={() => navigateToDetails?.()} />
+    ),
+  },
+});
+const OnlyDevice = () => <DeviceWidget entity={useSelector(getDeviceById('d'))!} />;
+
+test.each([['controls', { ...known, widgets: [{ widget: TILE, category: 'homescreen' }] }]])(
+  'a device for which the app lacks %s can be renamed and removed',
+  async (_what, config) => {
+    announceScreens({ [DEVICE_DETAILS]: true, [LIGHT_SETTINGS]: true });
+    const { store, addDevice, show } = openTestControls();
+    addDevice('d', {}, { productId: config.productId, name: 'Desk' });
+    store.dispatch(deviceConfigActions.addDeviceConfig(config));
+    show(
+      <TestScreens
+        screens={{
+          Home: OnlyDevice,
+          [DEVICE_DETAILS]: DeviceDetailsScreen,
+          [LIGHT_SETTINGS]: LightSettingsScreen,
+        }}
+      />,
+    );
+    await page.getByRole('button', { name: 'Desk' }).click();
+    await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Desk');
+    await page.getByRole('button', { name: 'settings' }).click();
+    await expect.element(page.getByRole('button', { name: 'Remove device' })).toBeVisible();
+  },
+);
 
 test.each([
   [[LampBrightnessWidgetId, '@pmr/widget/drinu-q7'], 'brightness'],

@@ -7,16 +7,11 @@ import { isDevice } from '#/devices/devicesSlice';
 import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
 import { getDeviceConfigById } from '#/devices/products/deviceConfigSlice';
 import type { DeviceTypes } from '#/devices/products/deviceTypes';
-import {
-  DETAIL_SCREEN_WIDGET_CATEGORY,
-  HOME_SCREEN_WIDGET_CATEGORY,
-  isSuccessDeviceConfig,
-  type ProductConfig,
-} from '#/devices/products/productConfig';
+import { HOME_SCREEN_WIDGET_CATEGORY, isSuccessDeviceConfig } from '#/devices/products/productConfig';
 import { isLight } from '#/devices/products/productConfigs/localConfigs';
 import type { Room } from '#/devices/roomsSlice';
 import { ErrorWidget } from './ErrorWidget';
-import { detailWidgetIds, LampWidgetId } from './widgetIds';
+import { LampWidgetId } from './widgetIds';
 import { isRoom, type WidgetProps } from './widgetProps';
 import { getGroupWidgetComponent, getWidgetComponent } from './widgetRegistry';
 
@@ -54,23 +49,17 @@ function drawWidget(id: string | undefined, props: WidgetProps) {
   return <Widget {...props} navigateToDetails={getOpener(props)} />;
 }
 
-/** Opens the entity's own screen, where the app has it and something to show there. */
-function getOpener({ entity, deviceConfig }: WidgetProps): WidgetProps['navigateToDetails'] {
+/** Opens the entity's own screen, where the app has it. Each has a name and settings there, whatever controls it. */
+function getOpener({ entity }: WidgetProps): WidgetProps['navigateToDetails'] {
   if (isDevice(entity)) {
     const { localDeviceId: entityId } = entity;
-    if (!hasScreen(RoomRoute.DEVICE_DETAILS) || !hasDetails(deviceConfig)) return undefined;
+    if (!hasScreen(RoomRoute.DEVICE_DETAILS)) return undefined;
     return (deviceType) => navigate(RoomRoute.DEVICE_DETAILS, { entityId, deviceType });
   }
   if (isRoom(entity)) {
     if (!hasScreen(RoomRoute.ROOM_OVERVIEW)) return undefined;
     return () => navigate(RoomRoute.ROOM_OVERVIEW, { room: entity });
   }
-  if (!hasScreen(RoomRoute.DEVICE_GROUP_DETAILS) || !hasDetails(deviceConfig)) return undefined;
+  if (!hasScreen(RoomRoute.DEVICE_GROUP_DETAILS)) return undefined;
   return () => navigate(RoomRoute.DEVICE_GROUP_DETAILS, { entityId: entity.id });
 }
-
-const hasDetails = (config: ProductConfig | undefined): boolean =>
-  config?.widgets.some(
-    ({ category, widget }) =>
-      category === DETAIL_SCREEN_WIDGET_CATEGORY && detailWidgetIds.some((id) => id === widget),
-  ) ?? false;

@@ -10,14 +10,3 @@ export const VacuumWidgetId = '@pmr/widget/vacuumcleaner-default';
 export const VacuumAllControlWidgetId = '@pmr/widget/vacuumcleaner-zr2';
 export const AirPuvraWidgetId = '@pmr/widget/airpurifier-default';
 export const AirPuvraAllControlWidgetId = '@pmr/widget/airpurifier-pq3';
-
-/** Those on the screens of devices and groups, whose code the home does without. */
-export const detailWidgetIds = [
-  LampBrightnessWidgetId,
-  LampColorTempWidgetId,
-  LampDualColorWidgetId,
-  LampColorPresetsWidgetId,
-  LedShieldDualColorWidgetId,
-  VacuumAllControlWidgetId,
-  AirPuvraAllControlWidgetId,
-] as const;
