@@ -2,7 +2,6 @@ import { describe, expect, it } from 'vitest';
 import { ProductIds } from '../../core/productIds';
 import { getGroupMessageKey, getMessageKey } from './messageKeys';
 import { getLocalConfigByProductId } from './productConfigs/localConfigs';
-import { FADE_TRAIT_ID } from './traitIds';
 
 const { E27 } = ProductIds;
 
@@ -22,10 +21,5 @@ describe('the key of a trait in device messages', () => {
       getMessageKey(undefined, traitId),
       getGroupMessageKey(undefined, traitId),
     ]).toEqual(keys);
-  });
-
-  it('is refused for a product whose configuration failed to load', () => {
-    const failed = { productId: E27, error: true } as const;
-    expect(() => getMessageKey(failed, FADE_TRAIT_ID)).toThrow('Device config is not loaded correctly');
   });
 });

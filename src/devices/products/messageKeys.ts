@@ -1,4 +1,4 @@
-import { findTrait, isErrorDeviceConfig, type StoredDeviceConfig } from './productConfig';
+import { findTrait, type StoredDeviceConfig } from './productConfig';
 import {
   ActiveCommandTraitId,
   ActiveSceneTraitId,
@@ -20,10 +20,8 @@ const fixedKeys = new Map<string, string>([
 ]);
 
 /** The key under which a trait's value travels to and from a device; "" when its product has none. */
-export function getMessageKey(config: StoredDeviceConfig | undefined, traitId: string): string {
-  if (isErrorDeviceConfig(config)) throw new Error('Device config is not loaded correctly');
-  return fixedKeys.get(traitId) ?? findTrait(config, traitId)?.msg_key ?? '';
-}
+export const getMessageKey = (config: StoredDeviceConfig | undefined, traitId: string): string =>
+  fixedKeys.get(traitId) ?? findTrait(config, traitId)?.msg_key ?? '';
 
 /** The same for a whole group, by the configuration of its representative; fewer keys are fixed there. */
 export const getGroupMessageKey = (

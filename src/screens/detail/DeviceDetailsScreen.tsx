@@ -16,7 +16,7 @@ import { DebugView } from '../debug/DebugView';
 import { getDetailWidgets } from '../widgets/getDetailWidgets';
 import { DetailFrame } from './DetailFrame';
 import { DeviceDetailHeader } from './header/DeviceDetailHeader';
-import { createDeviceHeader, headerWithoutSettings } from './settingsHeader';
+import { createDeviceHeader } from './settingsHeader';
 
 const dismissKeyboard = () => Keyboard.dismiss();
 
@@ -32,19 +32,17 @@ export function DeviceDetailsScreen() {
   useLeaveWhen(useIsFocused() && isPart && !device?.separateDeviceEnabled);
 
   const deviceTypeId = config?.deviceTypeId;
-  const headerConfig = useMemo(
-    () => (deviceTypeId ? createDeviceHeader(entityId, deviceTypeId) : headerWithoutSettings),
-    [entityId, deviceTypeId],
-  );
-  if (!device || !config) return <DetailFrame {...{ entityId, headerConfig }} />;
+  const headerConfig = useMemo(() => createDeviceHeader(entityId, deviceTypeId), [entityId, deviceTypeId]);
+  if (!device) return <DetailFrame {...{ entityId, headerConfig }} />;
 
   const isConnected = connectionStatus === ConnectionStatus.connected;
+  const widgetConfigs = config?.widgets ?? [];
   return (
     <DetailFrame
       {...{ entityId, headerConfig }}
       onScreenTap={dismissKeyboard}
       header={<DeviceDetailHeader {...{ device, connectionStatus, deviceType }} />}
-      widgets={isConnected && getDetailWidgets({ entity: device, widgetConfigs: config.widgets, deviceType })}
+      widgets={isConnected && getDetailWidgets({ entity: device, widgetConfigs, deviceType })}
     >
       {isDebug && <DebugView entityId={entityId} />}
     </DetailFrame>

@@ -33,7 +33,7 @@ export const headerWithoutSettings: HeaderConfig = {
 };
 
 /** The settings of a device belong to its kind. */
-export function createDeviceHeader(localDeviceId: string, deviceTypeId: string): HeaderConfig {
+export function createDeviceHeader(localDeviceId: string, deviceTypeId: string | undefined): HeaderConfig {
   const route =
     deviceTypeId === DeviceTypes.ZR2
       ? VACUUM_SETTINGS

@@ -4,9 +4,7 @@ import { getLampColor, useLampLight } from '#/control/lamps/useLampColor';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { getVanteriDevice } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
-import { getDeviceConfigById } from '#/devices/products/deviceConfigSlice';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
-import { isErrorDeviceConfig } from '#/devices/products/productConfig';
 import { Gradient } from '#/ui/Gradient';
 import { usePower } from '../tiles/usePower';
 
@@ -28,10 +26,7 @@ export function TabBarGradient({ index, style }: TabBarGradientProps) {
 }
 
 function useShieldColor(): string {
-  const shield = useSelector(getVanteriDevice)[0];
-  const config = useSelector(getDeviceConfigById(shield?.productId));
-  // The state of a device without a usable configuration can't be read.
-  const localDeviceId = (!isErrorDeviceConfig(config) && shield?.localDeviceId) || '';
+  const localDeviceId = useSelector(getVanteriDevice)[0]?.localDeviceId ?? '';
   const light = useLampLight(localDeviceId);
   if (usePower(localDeviceId) !== DevicePowerStatus.ON) return 'white';
   const mode = light.mode === LampColorMode.SCENE ? LampColorMode.SCENE : LampColorMode.RGB;

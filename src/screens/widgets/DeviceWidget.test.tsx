@@ -85,28 +85,29 @@ registerWidgets({
 });
 const OnlyDevice = () => <DeviceWidget entity={useSelector(getDeviceById('d'))!} />;
 
-test.each([['controls', { ...known, widgets: [{ widget: TILE, category: 'homescreen' }] }]])(
-  'a device for which the app lacks %s can be renamed and removed',
-  async (_what, config) => {
-    announceScreens({ [DEVICE_DETAILS]: true, [LIGHT_SETTINGS]: true });
-    const { store, addDevice, show } = openTestControls();
-    addDevice('d', {}, { productId: config.productId, name: 'Desk' });
-    store.dispatch(deviceConfigActions.addDeviceConfig(config));
-    show(
-      <TestScreens
-        screens={{
-          Home: OnlyDevice,
-          [DEVICE_DETAILS]: DeviceDetailsScreen,
-          [LIGHT_SETTINGS]: LightSettingsScreen,
-        }}
-      />,
-    );
-    await page.getByRole('button', { name: 'Desk' }).click();
-    await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Desk');
-    await page.getByRole('button', { name: 'settings' }).click();
-    await expect.element(page.getByRole('button', { name: 'Remove device' })).toBeVisible();
-  },
-);
+test.each([
+  ['controls', { ...known, widgets: [{ widget: TILE, category: 'homescreen' }] }],
+  ['a tile', getLocalConfigByProductId(PET_WATER_FOUNTAIN)!],
+  ['a configuration', { productId: BROKEN, error: true } as const],
+])('a device for which the app lacks %s can be renamed and removed', async (_what, config) => {
+  announceScreens({ [DEVICE_DETAILS]: true, [LIGHT_SETTINGS]: true });
+  const { store, addDevice, show } = openTestControls();
+  addDevice('d', {}, { productId: config.productId, name: 'Desk' });
+  store.dispatch(deviceConfigActions.addDeviceConfig(config));
+  show(
+    <TestScreens
+      screens={{
+        Home: OnlyDevice,
+        [DEVICE_DETAILS]: DeviceDetailsScreen,
+        [LIGHT_SETTINGS]: LightSettingsScreen,
+      }}
+    />,
+  );
+  await page.getByRole('button', { name: 'Desk' }).click();
+  await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Desk');
+  await page.getByRole('button', { name: 'settings' }).click();
+  await expect.element(page.getByRole('button', { name: 'Remove device' })).toBeVisible();
+});
 
 test.each([
   [[LampBrightnessWidgetId, '@pmr/widget/drinu-q7'], 'brightness'],

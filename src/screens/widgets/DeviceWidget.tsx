@@ -37,15 +37,14 @@ export const DeviceWidget = memo(function DeviceWidget({ refProductId, ...props 
   // No product speaks for such a room, however many appliances stand in it.
   if (isRoom(entity) && !entity.devices.some(isLight)) return drawWidget(LampWidgetId, props);
   if (!config && productId !== '') return null;
-  if (!isSuccessDeviceConfig(config)) return <ErrorWidget entity={entity} />;
-  const widget = config.widgets.find(({ category }) => category === HOME_SCREEN_WIDGET_CATEGORY)?.widget;
-  return drawWidget(widget, { ...props, deviceConfig: config });
+  const deviceConfig = isSuccessDeviceConfig(config) ? config : undefined;
+  const widget = deviceConfig?.widgets.find(({ category }) => category === HOME_SCREEN_WIDGET_CATEGORY);
+  return drawWidget(widget?.widget, { ...props, deviceConfig });
 });
 
 function drawWidget(id: string | undefined, props: WidgetProps) {
-  const { entity } = props;
-  const Widget = id && (isDevice(entity) ? getWidgetComponent(id) : getGroupWidgetComponent(id));
-  if (!Widget) return <ErrorWidget entity={entity} />;
+  const getComponent = isDevice(props.entity) ? getWidgetComponent : getGroupWidgetComponent;
+  const Widget = (id && getComponent(id)) || ErrorWidget;
   return <Widget {...props} navigateToDetails={getOpener(props)} />;
 }
 

@@ -1,19 +1,31 @@
-import { Box } from '#/ui/Box';
+import { View } from 'react-native';
 import { Label } from '#/ui/Label';
+import { PressableBox } from '#/ui/PressableBox';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
-import type { Entity } from './widgetProps';
+import type { WidgetProps } from './widgetProps';
 
 /** Stands for an entity whose product says nothing that this app could draw. */
-export function ErrorWidget({ entity }: { entity: Entity }) {
+export function ErrorWidget({
+  entity: { name = '' },
+  navigateToDetails,
+}: Pick<WidgetProps, 'entity' | 'navigateToDetails'>) {
   const [styles] = useTheme(sheet);
   return (
-    <Box style={styles.card}>
-      <Label text="Error while loading the config" />
-      <Label text={`Device: ${entity.name ?? ''}`} />
-    </Box>
+    <PressableBox
+      accessibilityLabel={name}
+      disabled={!navigateToDetails}
+      onPress={() => navigateToDetails?.()}
+      style={styles.card}
+    >
+      <View style={styles.untouchable}>
+        <Label text="Error while loading the config" />
+        <Label text={`Device: ${name}`} />
+      </View>
+    </PressableBox>
   );
 }
 
 const sheet = createThemedStyles(({ size }) => ({
-  card: { flexDirection: 'column', marginBottom: 12, borderRadius: size.borderRadius },
+  card: { marginBottom: 12, borderRadius: size.borderRadius },
+  untouchable: { pointerEvents: 'none' },
 }));

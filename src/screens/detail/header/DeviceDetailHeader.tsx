@@ -22,11 +22,10 @@ export function DeviceDetailHeader({ style, onLayout, ...shown }: DeviceDetailHe
   const [styles] = useTheme(sheet);
   const deviceConfig = useSelector(getDeviceConfigById(productId));
   const roomName = useSelector(getRoomForDevice(localDeviceId))?.name;
-  if (!isSuccessDeviceConfig(deviceConfig)) return null;
+  if (!isSuccessDeviceConfig(deviceConfig)) return <Name entity={shown.device} />;
 
   const element = { ...shown, deviceConfig, roomName };
-  const family = getIdentTypeByProductId(productId);
-  const isNamedHere = family !== IdentVariants.airpurifier && family !== IdentVariants.drinu;
+  const isNamedHere = getIdentTypeByProductId(productId) !== IdentVariants.airpurifier;
   return (
     <View style={[styles.header, style]} onLayout={onLayout}>
       {isNamedHere && <Name entity={shown.device} />}
