@@ -1,16 +1,16 @@
 import { type ReactNode, useState } from 'react';
 import { View } from 'react-native';
-import { useSelector } from 'react-redux';
+import { useDeviceGroupStateSelector } from '#/control/groups/useDeviceGroupStateSelector';
 import { LampPresetMode } from '#/control/lamps/presetsSlice';
 import { useGroupColorByColorMode } from '#/control/lamps/useGroupColorByColorMode';
 import { useShieldColor } from '#/control/lamps/useLampColor';
 import { rgbToHex } from '#/core/colors/colorTexts';
-import { ownEntry } from '#/core/ownEntry';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
-import { getDeviceConfig } from '#/devices/products/deviceConfigSlice';
-import { isSuccessDeviceConfig } from '#/devices/products/productConfig';
+import { DevicePowerStatus } from '#/devices/products/deviceTypes';
+import { getIdentTypeByProductId, IdentVariants } from '#/devices/products/productFamily';
+import { StatusTraitId } from '#/devices/products/traitIds';
 import type { Room } from '#/devices/roomsSlice';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { TabViewSecondary } from '../detail/TabViewSecondary';
@@ -37,13 +37,18 @@ export function LedShieldDualColorWidget({ entity }: WidgetProps<DeviceRecord>) 
 
 export function LedShieldDualColorGroupWidget({ entity }: WidgetProps<DeviceGroup | Room>) {
   const color = rgbToHex(useGroupColorByColorMode(entity.id));
-  const configs = useSelector(getDeviceConfig);
-  // The logo reads a member's state, for which that one needs a configuration.
-  const speaker = entity.devices.find(({ productId }) => isSuccessDeviceConfig(ownEntry(configs, productId)));
+  const [, powers] = useDeviceGroupStateSelector(entity.id, StatusTraitId);
+  const isLit = (id: string) =>
+    powers.some(({ localDeviceId, value }) => localDeviceId === id && value === DevicePowerStatus.ON);
+  // None while every shield is off or away: the logo is dark then.
+  const litShield = entity.devices.find(
+    ({ localDeviceId, productId }) =>
+      getIdentTypeByProductId(productId) === IdentVariants.ledshield && isLit(localDeviceId),
+  );
   return (
     <LedShieldDualColor
       lamp={useLampGroup(entity, soon)}
-      logo={speaker && <LiftmyGlowLogo size="m" localDeviceId={speaker.localDeviceId} color={color} />}
+      logo={<LiftmyGlowLogo size="m" localDeviceId={litShield?.localDeviceId ?? ''} color={color} />}
     />
   );
 }

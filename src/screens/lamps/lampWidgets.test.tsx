@@ -67,6 +67,21 @@ test('a vacuum beside a lamp takes no white from it, and keeps no controls there
   await expect.element(page.getByRole('tab').first()).not.toBeInTheDocument();
 });
 
+test('the logo on the page of several lights shines while their shield does', async () => {
+  home.addDevice('lamp', { status: 'off' });
+  home.addDevice('shield', { status: 'on' }, { productId: ProductIds.VANTERI_BLACK_SHIELD });
+  await openGroup('Hall', ['lamp', 'shield']);
+  const glow = () => document.querySelectorAll('img[src*=logo]').length;
+  await expect.poll(glow).toBe(1);
+  home.report('lamp', { status: 'on' });
+  home.report('shield', { status: 'off' });
+  await expect.poll(glow).toBe(0);
+  home.report('shield', { status: 'on' });
+  await expect.poll(glow).toBe(1);
+  home.connect('shield', { status: 'offline' });
+  await expect.poll(glow).toBe(0);
+});
+
 test('the light of a shield leaves the colours beside it to the finger, on a narrow phone too', async () => {
   const { innerWidth, innerHeight } = window;
   await page.viewport(320, innerHeight);
