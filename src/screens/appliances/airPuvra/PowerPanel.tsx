@@ -161,7 +161,7 @@ export function AirPuvraGroupPowerPanel() {
   const running = {
     mode: useDeviceGroupStateSelector(id, AIR_PUVRA_MODE_TRAIT_ID)[0],
     status: useDeviceGroupStateSelector(id, StatusTraitId)[0],
-    runMode: useDeviceGroupStateSelector<number>(id, AIR_PUVRA_RUN_MODE_TRAIT_ID)[0],
+    runMode: useDeviceGroupStateSelector<number | null>(id, AIR_PUVRA_RUN_MODE_TRAIT_ID, null)[0],
     fanPower: useDeviceGroupStateSelector<number>(id, AIR_PUVRA_FAN_POWER_TRAIT_ID)[0],
   };
   return (

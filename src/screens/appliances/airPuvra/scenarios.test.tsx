@@ -13,12 +13,13 @@ import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { announceScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
+import { getDeviceGroupById } from '#/devices/deviceGroupsSlice';
 import { airPuvraScenarios, getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
 import { createSoon } from '../../lamps/effectStart';
 import { useLamp, useLampGroup } from '../../lamps/Lamp';
-import { AirPuvraProvider } from '../airPuvraContext';
-import { AirPuvraPowerPanel } from './PowerPanel';
+import { AirPUvraGroupProvider, AirPuvraProvider } from '../airPuvraContext';
+import { AirPuvraGroupPowerPanel, AirPuvraPowerPanel } from './PowerPanel';
 import { AirPuvraScenarioControl } from './ScenarioTile';
 import { ScenesTab } from './ScenesTab';
 import { useScenarioPlayer } from './useScenarioPlayer';
@@ -192,6 +193,19 @@ test('a phone that shows the scenes before it has heard the purifier leaves the 
   home.report('one', running);
   await expect.element(page.getByText(/^09:\d\d min\.$/)).toBeVisible();
   expect(end()).toBe(soon);
+});
+
+test('a group names a mode only while all its purifiers run in it', async () => {
+  home.addGroup('both', ['one', 'two']);
+  for (const id of ['one', 'two']) home.report(id, { mode: 'general', run_mode: 0, p_level: 2 });
+  home.show(
+    <AirPUvraGroupProvider entity={getDeviceGroupById('both')(home.store.getState())!}>
+      <AirPuvraGroupPowerPanel />
+    </AirPUvraGroupProvider>,
+  );
+  await expect.element(page.getByText('Gust mode')).toBeVisible();
+  home.report('two', { run_mode: 1 });
+  await expect.element(page.getByText('both')).toBeVisible();
 });
 
 const color = customColors.find(({ id }) => id === 307)!;
