@@ -18,7 +18,9 @@ it.each([
   [white.slice(0, -1), [whiteStep]],
   [white + white, [whiteStep, whiteStep]],
   ['', []],
-  ['5ch 1 2;p;', [{ red: 1, green: 2, blue: Number.NaN, duration: Number.NaN }]],
+  // As other clients write them.
+  ['5ch 0 0 0 0 65535 65535 500;', [{ ...whiteStep, duration: 5000 }]],
+  [`s 1;${white}p 1;5ch 1 2;l 0;`, [whiteStep]],
 ])('reads the steps of "%s"', (commands, steps) => {
   const read = convertEffectCommand({ commands });
   expect(read).toMatchObject(steps);

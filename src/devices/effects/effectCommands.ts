@@ -3,7 +3,10 @@ import { v4 as uuid } from 'uuid';
 /** An effect editor adds a step only while the command text is shorter than this. */
 export const SCENE_COMMAND_LENGTH_LIMIT = 700;
 
-/** One colour of a light effect; times in milliseconds. What the text lacks is not a number. */
+/** How long a colour stays, in milliseconds, until somebody chooses another time. */
+export const STEP_DURATION = 5000;
+
+/** One colour of a light effect; times in milliseconds. */
 export interface EffectStep {
   red: number;
   green: number;
@@ -28,11 +31,15 @@ interface WithCommands {
   commands?: string | null;
 }
 
-/** Reads "5ch <red> <green> <blue> <cold> <warm> <brightness> <transition>;p <duration>;" once per step. */
+/** "5ch <red> <green> <blue> <cold> <warm> <brightness> <transition>;p <duration>;", without the time by some clients. */
+const STEP = /5ch((?: [\d.]+){7})(?:;p ([\d.]+))?/g;
+
+/** Reads the steps of a script; what else other clients write into it is none. */
 export function convertEffectCommand(effect: WithCommands | null | undefined): EffectStep[] {
-  const segments = (effect?.commands ?? '').split(';').map((segment) => segment.split(' '));
-  return Array.from({ length: Math.floor(segments.length / 2) }, (_, step) => {
-    const color = (position: number) => Number(segments[2 * step]?.[position]);
+  const commands = effect?.commands ?? '';
+  return Array.from(commands.matchAll(STEP), ([, channels = '', duration = STEP_DURATION]) => {
+    const texts = channels.split(' ');
+    const color = (position: number) => Number(texts[position]);
     return {
       red: color(1),
       green: color(2),
@@ -41,7 +48,7 @@ export function convertEffectCommand(effect: WithCommands | null | undefined): E
       warmWhite: color(5),
       brightness: color(6),
       transition: color(7),
-      duration: Number(segments[2 * step + 1]?.[1]),
+      duration: Number(duration),
       key: uuid(),
     };
   });

@@ -3,7 +3,7 @@ import { mixColor, type RGBColor } from '#/core/colors/colors';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { generateRandomInteger } from '#/core/numbers';
 import type { Effect } from '#/devices/effects/effect';
-import type { EffectStep } from '#/devices/effects/effectCommands';
+import { type EffectStep, STEP_DURATION } from '#/devices/effects/effectCommands';
 
 /** Channels are 16 bits wide on the devices; people choose colours up to 255 and whites in percent. */
 export const MAXIMUM_RGB_VALUE = 255;
@@ -30,7 +30,7 @@ export function createStep(families: EffectFamilies): EffectStep {
     warmWhite: white(),
     brightness: FULL,
     transition: 0,
-    duration: 5000,
+    duration: STEP_DURATION,
     key: uuid(),
   };
 }
