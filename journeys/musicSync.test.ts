@@ -105,7 +105,7 @@ it('a lamp follows the music until the phone leaves the Wi-Fi, or its user the a
   expect(blue / green).toBeCloseTo(0.93, 1);
   expect(bedside.musicColor).toBeNull();
 
-  await unfold(button('Color source'));
+  await unfold(button('Color Source'));
   await button('Own color').click();
   await button('Red').click();
   await button('Select').click();

@@ -128,7 +128,7 @@ export const effectTexts = {
       stop_button_text: ['Close', 'Schließen'],
     },
     color_source: {
-      title: ['Color source', 'Farbquelle'],
+      title: ['Color Source', 'Farbquelle'],
       auto: ['Automatic', 'Automatisch'],
       custom: ['Own color', 'Eigene Farbe'],
     },

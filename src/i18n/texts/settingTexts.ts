@@ -176,7 +176,7 @@ export const settingTexts = {
     music_sync_disabled: ['Music Sync is off', 'Musik-Synchronisierung ist aus'],
     music_sync_network: ['Network', 'Netzwerk'],
     music_sync_network_broadcast_port: ['Port', 'Port'],
-    music_sync_audio_low_signal_sensitivity: ['Sensitivity', 'Empfindlichkeit'],
+    music_sync_audio_low_signal_sensitivity: ['Microphone Sensitivity', 'Empfindlichkeit'],
     music_sync_audio_low_signal_sensitivity_low: ['Low', 'Niedrig'],
     music_sync_audio_low_signal_sensitivity_medium: ['Medium', 'Mittel'],
     music_sync_audio_low_signal_sensitivity_high: ['High', 'Hoch'],
