@@ -95,7 +95,7 @@ export function AirPuvraSceneFormView(props: AirPuvraSceneFormViewProps) {
             rows={[
               {
                 label: t('scene:icon'),
-                rightElement: <RoundIcon icon={icon} wrapperSize={32} iconSize={24} />,
+                rightElement: <RoundIcon icon={icon} wrapperSize={32} />,
                 onPress: () =>
                   navigate(ModalRoute.SELECT_SCENE_ICON, { selectedIcon: icon, setSelectedIcon: setIcon }),
               },
