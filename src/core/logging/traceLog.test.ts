@@ -50,6 +50,7 @@ const readLines = async () =>
 
 it('traces while it is switched on, in order, and over a restart', async () => {
   const app = await start();
+  expect(await readFile(traceFile(), 'utf8')).toBe('');
   app.addTrace('Test', { title: 'too early', data: {} });
   app.toggleTraceState();
   const titles = Array.from({ length: 20 }, (_, index) => `Step ${index} – größer`);

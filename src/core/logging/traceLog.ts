@@ -45,11 +45,18 @@ function addRecord(tag: string, trace: Trace): void {
   }
 }
 
+/** What the last run has left in a file, which the first one begins. */
+async function readOrBegin(file: string, beginning: string): Promise<string> {
+  if (await documents.exists(file)) return documents.readText(file);
+  await documents.write(file, beginning).catch(report(`Error writing to file at ${file}:`));
+  return beginning;
+}
+
 /** All records of earlier runs, or none: what is missing from a trace misleads whoever reads it. */
 async function readRecords(): Promise<TraceRecord[]> {
-  if (!cipher || !(await documents.exists(TRACE_FILE))) return [];
+  if (!cipher) return [];
   try {
-    const lines = (await documents.readText(TRACE_FILE)).split('\n').filter((line) => line.trim());
+    const lines = (await readOrBegin(TRACE_FILE, '')).split('\n').filter((line) => line.trim());
     return lines.map((line) => JSON.parse(cipher.decrypt(line)));
   } catch (error) {
     report('Error reading traces line by line:')(error);
@@ -57,8 +64,7 @@ async function readRecords(): Promise<TraceRecord[]> {
   }
 }
 
-const readSwitch = async (): Promise<boolean> =>
-  (await documents.exists(STATE_FILE)) && (await documents.readText(STATE_FILE)).trim() === 'true';
+const readSwitch = async (): Promise<boolean> => (await readOrBegin(STATE_FILE, 'false')).trim() === 'true';
 
 /** The encrypted trace for support. Nothing here fails towards its caller. */
 export const traceManager = {
