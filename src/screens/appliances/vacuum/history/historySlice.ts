@@ -1,4 +1,4 @@
-import { createAsyncThunk, createSlice, isAnyOf } from '@reduxjs/toolkit';
+import { createAsyncThunk, createSlice } from '@reduxjs/toolkit';
 import { z } from 'zod';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import { getAccountToken } from '#/core/account/accountSlice';
@@ -66,12 +66,9 @@ export const historySlice = createSlice({
       .addCase(deleteDeviceHistoryById.fulfilled, (state, { meta }) => {
         state[meta.arg] = { data: {}, updatedAt: Date.now() };
       })
-      .addMatcher(
-        isAnyOf(deviceActions.removeDevice, deviceActions.removeDeviceWithoutSync),
-        (state, { payload }) => {
-          if (payload.cloudDeviceId) delete state[payload.cloudDeviceId];
-        },
-      ),
+      .addCase(deviceActions.removeDevice, (state, { payload }) => {
+        if (payload.cloudDeviceId) delete state[payload.cloudDeviceId];
+      }),
 });
 
 export const getHistory =
