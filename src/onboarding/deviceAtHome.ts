@@ -20,7 +20,13 @@ const findConnection = ({ connections, device }: OnboardingContext): Connection 
 export function hasDeviceConnection(context: OnboardingContext): boolean {
   const { status, type } = findConnection(context) ?? {};
   addTrace('hasDeviceConnection', { title: 'Connection check...', data: { status, type } });
-  return status === ConnectionStatus.connected && type === ConnectionType.local;
+  const isAtHome = status === ConnectionStatus.connected && type === ConnectionType.local;
+  if (isAtHome)
+    addTrace('hasDeviceConnection', {
+      title: 'Connection check completed',
+      data: { status, type, ...context.device },
+    });
+  return isAtHome;
 }
 
 export function onConnect(context: OnboardingContext): void {

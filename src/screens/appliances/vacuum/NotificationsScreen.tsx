@@ -26,7 +26,11 @@ export function NotificationsScreen() {
   const errors = Boolean(useSelector(getDeviceFieldByKey(localDeviceId, 'notificationPermissions'))?.errors);
   const toggle = () =>
     void dispatch(
-      deviceActions.updateDevice({ localDeviceId, notificationPermissions: { errors: !errors } }),
+      deviceActions.updateDevice({
+        localDeviceId,
+        notificationPermissions: { errors: !errors },
+        debugId: 'updateErrorNotificationPermissions',
+      }),
     );
   return (
     <ScreenLayout headerConfig={backHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
