@@ -13,6 +13,8 @@ export interface Documents {
   adopt(file: string, path: string): Promise<void>;
   /** Where the file lies; fails for a path that leaves the folder. */
   locate(path: string): Promise<string>;
+  /** Completes when whatever was asked for is done or has failed. */
+  settle(): Promise<unknown>;
 }
 
 /** The app's documents folder. All its work is done one after the other, in the order it was asked for. */
@@ -54,6 +56,7 @@ export async function openDocuments(folder: string, incoming: Incoming): Promise
 
   return {
     locate,
+    settle: () => last,
     exists: (path) =>
       inOrder(async () => (await lstat(await locate(path)).catch(ignoreMissing)) !== undefined),
     read: (path) => inOrder(async () => readFile(await locate(path))),

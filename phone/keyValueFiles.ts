@@ -8,6 +8,8 @@ export interface KeyValueFiles {
   /** Completes when the value, or a newer one, would survive a power cut. */
   set(instance: string, key: string, value: Uint8Array): Promise<void>;
   remove(instance: string, key: string): Promise<void>;
+  /** Completes when whatever was asked for has reached the disk or failed. */
+  settle(): Promise<unknown>;
 }
 
 /** What a file is to hold; null when it is to go. */
@@ -61,6 +63,7 @@ export async function openKeyValueFiles(folder: string, incoming: Incoming): Pro
     },
     set: (instance, key, value) => change(join(folder, fileName(instance, key)), value),
     remove: (instance, key) => change(join(folder, fileName(instance, key)), null),
+    settle: () => Promise.allSettled(Array.from(changes.values(), ({ next, running }) => next ?? running)),
   };
 }
 

@@ -46,7 +46,6 @@ export function createPageLinks(
   });
   let holder: { page: PhoneEvents; dismiss(): void } | null = null;
   let lastPage = last.name;
-  let kept: Promise<unknown> = Promise.resolve();
 
   function welcome(socket: WebSocket, name: string, isReturning: boolean) {
     const calls: Partial<PhoneCalls> = Object.create(null);
@@ -58,7 +57,7 @@ export function createPageLinks(
       return;
     }
     holder?.dismiss();
-    if (lastPage !== name) kept = last.keep(name).catch(() => {}); // then it begins anew after the phone does
+    if (lastPage !== name) last.keep(name).catch(() => {}); // then it begins anew after the phone does
     lastPage = name;
     const session = open(link.page);
     Object.assign(calls, session.calls);
@@ -101,7 +100,6 @@ export function createPageLinks(
     async close() {
       for (const socket of server.clients) socket.terminate();
       await new Promise<void>((resolve) => server.close(() => resolve()));
-      await kept;
     },
   };
 }

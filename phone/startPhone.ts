@@ -72,6 +72,7 @@ const DEFAULT_ADDRESS = '127.0.10.2';
 const BERLIN: Position = { latitude: 52.52, longitude: 13.405 };
 /** The secrets are one more instance, in a folder of their own. */
 const SECRETS = 'secret';
+const LONGEST_WRITE = 10_000;
 
 export async function startPhone(options: PhoneOptions): Promise<Phone> {
   await checkAddress(options.address ?? DEFAULT_ADDRESS);
@@ -243,6 +244,9 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
       wifi.close();
       server.closeAllConnections();
       await Promise.all([closed, mdns.close()]);
+      // What the page has stored last is still on its way to the disk, which may never answer.
+      const settled = Promise.all([stored, secrets, documents].map((files) => files.settle()));
+      await Promise.race([settled, new Promise((done) => setTimeout(done, LONGEST_WRITE).unref())]);
     },
   };
 }

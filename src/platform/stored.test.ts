@@ -1,6 +1,6 @@
-import { mkdir, readdir, readFile, stat, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, open, readdir, readFile, stat, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { documents } from './documents';
 import { openStorage, secureStorage } from './storage';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
@@ -114,5 +114,57 @@ describe('documents', () => {
     ])
       await expect(attempt).rejects.toThrow('documents folder');
     expect(await readFile(join(elsewhere, 'x'), 'utf8')).toBe('private');
+  });
+});
+
+describe('a phone that ends', () => {
+  /** Answers how to let the disk go on. */
+  async function stopDisk() {
+    const handle = await open(phone.folder);
+    const sync = vi.spyOn(Object.getPrototypeOf(handle), 'sync');
+    await handle.close();
+    onTestFinished(() => sync.mockRestore());
+    let goOn = () => {};
+    sync.mockReturnValue(new Promise<void>((resolve) => (goOn = resolve)));
+    return goOn;
+  }
+
+  /** The phone works on all of it, and the disk has taken none. */
+  async function storeEverywhere() {
+    const storing = [
+      openStorage('state').setItem('root', 'last'),
+      secureStorage.setItem('token', 'last'),
+      documents.write('log', 'last'),
+    ];
+    for (const each of storing) each.catch(() => {}); // the phone ends before it can answer
+    await openStorage('state').getItem('other');
+  }
+
+  it('waits for a slow disk to take what was stored last', async () => {
+    const goOn = await stopDisk();
+    await storeEverywhere();
+    setTimeout(goOn, 300);
+    await phone.stop();
+    const contentsOf = async (folder: string) => {
+      const files = await readdir(join(phone.folder, folder));
+      return Promise.all(files.map((file) => readFile(join(phone.folder, folder, file), 'utf8')));
+    };
+    for (const folder of ['storage', 'secrets', 'documents'])
+      expect([folder, ...(await contentsOf(folder))]).toContain('last');
+  });
+
+  it('ends although the disk never answers', async () => {
+    await stopDisk();
+    await storeEverywhere();
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    let hasEnded = false;
+    void phone.stop().then(() => {
+      hasEnded = true;
+    });
+    await vi.waitFor(() => {
+      vi.advanceTimersByTime(5000);
+      expect(hasEnded).toBe(true);
+    });
   });
 });
