@@ -56,7 +56,8 @@ test('tells values now and then while it moves, the last one at the release and 
     onRelease: (value) => heard.push(`stays at ${value}`),
   });
   await expect.element(slider).toHaveTextContent('20%');
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  // On a busy machine the second value would already be due.
+  vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   mouse('mousedown', at(0.2));
   for (const share of [0.3, 0.4, 0.6]) mouse('mousemove', at(share));
@@ -170,10 +171,18 @@ test.each<[string, SliderProps, isInList: boolean, press: () => unknown, heard: 
   expect(onRelease.mock.calls.flat()).toEqual(heard);
 });
 
-function Owner({ onRelease }: { onRelease(value: number): void }) {
-  const [value, setValue] = useState(50);
+interface OwnerProps {
+  slider: typeof Slider | typeof CustomSlider;
+  first: number;
+  onRelease(value: number): void;
+}
+
+/** Takes over what is chosen. */
+function Owner({ slider: Control, first, onRelease }: OwnerProps) {
+  const [value, setValue] = useState(first);
   return (
-    <Slider
+    <Control
+      step={1}
       value={value}
       onRelease={(next) => {
         setValue(next);
@@ -185,7 +194,7 @@ function Owner({ onRelease }: { onRelease(value: number): void }) {
 
 test('a key that is held down moves the knob and counts once it is let go', async () => {
   const onRelease = vi.fn();
-  renderInKit(<Owner onRelease={onRelease} />);
+  renderInKit(<Owner slider={Slider} first={50} onRelease={onRelease} />);
   await expect.element(slider).toHaveTextContent('50%');
   (slider.element() as HTMLElement).focus();
   await userEvent.keyboard('{ArrowRight>3}');
@@ -244,7 +253,7 @@ test.each([
 
 test('a key moves the whites by a hundredth of their range, and their value is told in kelvin', async () => {
   const onRelease = vi.fn();
-  renderInKit(<CustomSlider step={1} value={2700} onRelease={onRelease} />);
+  renderInKit(<Owner slider={CustomSlider} first={2700} onRelease={onRelease} />);
   await expect.element(slider).toHaveAttribute('aria-valuetext', '2700 K');
   await userEvent.tab();
   await userEvent.keyboard('{ArrowRight}{PageUp}');
