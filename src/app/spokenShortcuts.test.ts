@@ -104,6 +104,8 @@ it.each<[string, Action, [string, unknown][]]>([
   speak(shortcutFor(name, action));
   await vi.waitFor(() => expect(writesTo(name)).toEqual([expect.arrayContaining(members)]));
   expect(writesTo(name)[0]!.slice(0, members.length)).toEqual(members);
+  // Before its answer is there, the app would send the next order twice: this one could still undo it.
+  await app.connectionOf(home.device(name).deviceId)!.client!.request();
 });
 
 it('starts a scene on a lamp and leaves the lamp on', async () => {
