@@ -1,5 +1,6 @@
 import { availableParallelism } from 'node:os';
 import { playwright } from '@vitest/browser-playwright';
+import type { Plugin } from 'vite';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { findChromium } from './journeys/findChromium.ts';
 import { appConfig } from './vite.config.ts';
@@ -18,20 +19,34 @@ const EXPECTED_MESSAGES = [
 const settings = String(appConfig.define?.__BUILD_SETTINGS__).replaceAll('127.0.0.1', '127.0.30.2');
 
 /**
+ * A component test that mocks a module loads all packages anew, past the browser's cache. Two thirds of that would be
+ * their source maps.
+ */
+const packagesWithoutMaps: Plugin = {
+  name: 'packages-without-maps',
+  transform: {
+    order: 'post',
+    filter: { id: /\/node_modules\// },
+    handler: (code) => ({ code, map: { mappings: '' } }),
+  },
+};
+
+/**
  * `unit`: logic in Node, never with react-native. `components`: one component at a time in
  * a real Chromium. `journeys`: a person's way through the whole app, the phone and a home.
  */
 export default mergeConfig(
   appConfig,
   defineConfig({
+    plugins: [packagesWithoutMaps],
     define: { __BUILD_SETTINGS__: settings },
     test: {
       // Only for what hangs: the machine may be slow, and busy with something else.
-      testTimeout: 60_000,
+      testTimeout: 3 * 60_000,
       hookTimeout: 60_000,
       // On a busy machine a browser needs minutes to load the first page. A project's own limit would not count.
       browser: { connectTimeout: 5 * 60_000 },
-      expect: { poll: { timeout: 15_000 } },
+      expect: { poll: { timeout: 30_000 } },
       setupFiles: 'vitest.setup.ts',
       onConsoleLog: (text) => !EXPECTED_MESSAGES.some((message) => text.startsWith(message)),
       globalSetup: 'scripts/writeContent.ts',
@@ -50,8 +65,6 @@ export default mergeConfig(
           extends: true,
           test: {
             name: 'components',
-            // One kind after the other: each wants the whole machine.
-            sequence: { groupOrder: 1 },
             include: ['src/**/*.test.tsx'],
             browser: {
               enabled: true,
@@ -72,9 +85,9 @@ export default mergeConfig(
             name: 'journeys',
             environment: 'node',
             include: ['journeys/**/*.test.ts'],
-            // Each has a browser of its own.
-            maxWorkers: 2,
-            sequence: { groupOrder: 2 },
+            // Each has a browser of its own, and keeps more than one core busy.
+            maxWorkers: Math.max(2, Math.min(Math.floor(availableParallelism() / 2), 4)),
+            sequence: { groupOrder: 1 },
           },
         },
       ],
