@@ -43,7 +43,7 @@ export default mergeConfig(
     test: {
       // Only for what hangs: the machine may be slow, and busy with something else.
       testTimeout: 3 * 60_000,
-      hookTimeout: 60_000,
+      hookTimeout: 2 * 60_000,
       // On a busy machine a browser needs minutes to load the first page. A project's own limit would not count.
       browser: { connectTimeout: 5 * 60_000 },
       expect: { poll: { timeout: 30_000 } },

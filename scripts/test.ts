@@ -16,7 +16,7 @@ const isWhole = places.length === 0;
 const isJourney = (place: string) => place.includes('journeys');
 
 /** Longer than any test may take with its hooks, and than a browser may need to load the first page. */
-const LONGEST_SILENCE = 7 * 60_000;
+const LONGEST_SILENCE = 10 * 60_000;
 
 const tool = (name: string, ...args: string[]) => runCommand(join('node_modules', '.bin', name), args);
 

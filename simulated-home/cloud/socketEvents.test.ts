@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { io, type Socket } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Home } from '../home.ts';
@@ -144,9 +145,11 @@ test('a channel may be dead unnoticed, events may come twice, and reads may be b
 
   const roomsNow = async () => (await demo('GET /settings')).body;
   expect(await roomsNow()).toMatchObject({ rooms: rooms('Cellar') });
+  await cloud.data.saved(); // others hear of it sooner
   const since = performance.now();
+  await sleep(400);
   await demo('POST /settings', { rooms: rooms('Loft') });
-  cloud.faults.add({ what: 'GET /settings', behind: performance.now() - since + 20, times: 1 });
+  cloud.faults.add({ what: 'GET /settings', behind: performance.now() - since - 200, times: 1 });
   expect(await roomsNow()).toMatchObject({ rooms: rooms('Cellar') });
   expect(await roomsNow()).toMatchObject({ rooms: rooms('Loft') });
 });
