@@ -9,7 +9,9 @@ afterAll(() => app.close());
 
 it('leads a finger from page to page, and opens each while it still slides in', async () => {
   const { page } = await app.openPhone({ browser: { hasTouch: true } });
-  await page.getByRole('button', { name: 'Next' }).waitFor();
+  // The pages lie side by side once they have been measured, and follow a finger by then.
+  const nextPage = page.getByRole('heading', { name: 'Switch on', includeHidden: true });
+  await nextPage.waitFor({ state: 'attached' });
   const finger = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     finger.send('Input.dispatchTouchEvent', { type, touchPoints });
