@@ -101,7 +101,7 @@ it('a routine for sixty lamps uploads the home three times at most', async () =>
   await untilSettled([phone]);
   expect(cloud.journal.list('POST /settings').length).toBeLessThanOrEqual(3);
   expect(account().settings.routines).toHaveLength(1);
-}, 120_000);
+});
 
 it('rooms that are made in the same second stand in the same order everywhere', async () => {
   const phones = await startBoth();

@@ -11,7 +11,7 @@ it('an alarm that is moved again reaches its lamp, though another phone has brou
     one.routineState.addRoutineToAllDevices(alarm, []);
   };
   const untilMoved = (hour: number) =>
-    vi.waitFor(() => expect(lamp.slots[0]?.commands).toMatch(`C 30 ${hour} `), 30_000);
+    vi.waitFor(() => expect(lamp.slots[0]?.commands).toMatch(`C 30 ${hour} `));
 
   move(7); // by a phone that does not reach the lamp
   await untilSettled([one, other]);
@@ -23,4 +23,4 @@ it('an alarm that is moved again reaches its lamp, though another phone has brou
   await untilSettled([one]);
   notice();
   await untilMoved(8);
-}, 120_000);
+});

@@ -92,7 +92,7 @@ it('a phone that was opened as an alarm was made, and read the cloud too early, 
   expect(held()).toEqual([alarm]);
   expect(account().settings.routines).toHaveLength(1);
   for (const { store } of [one, again]) expect(Object.keys(store.getState().routines)).toEqual([`${alarm}`]);
-}, 120_000);
+});
 
 it('news that are told again much later undo nothing', async () => {
   const [one, other] = await startBoth();
@@ -222,7 +222,7 @@ it('a phone that wakes with the timers open ends no countdown that somebody has 
   expect(timersOf(other)).toEqual(running);
   await eventually(() => expect(homeOf(one)).toEqual(homeInCloud()));
   expect(homeOf(other)).toEqual(homeInCloud());
-}, 120_000);
+});
 
 it('a countdown that was started anew without the internet outlasts the end of the one before', async () => {
   const lamp = home.devices.find(({ record }) => record.productId.includes('.lighting.'))!;
@@ -249,7 +249,7 @@ it('a countdown that was started anew without the internet outlasts the end of t
   await untilSettled([one, other]);
   expect(teaOf(one).runningUntil).toBeGreaterThan(end);
   expect(lamp.slots).toMatchObject([{ id: 1 }]);
-}, 120_000);
+});
 
 /** Its lamp may have yet to be found. */
 const eventuallyStart = async (phone: Phone, timer: Timer) => {

@@ -244,7 +244,7 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
       for (const phone of phones.values()) expect(homeOf(phone)).toEqual(inCloud);
       expect(slots()).toEqual(wantedSlots());
       expect(keysInCloud()).toEqual(keysOfDevices());
-    }, 60_000);
+    });
     expect(ledger.findFaults(factsOf(homeInCloud()))).toEqual([]);
   } catch (error) {
     console.log([...log, ...ordersToDevices()].sort().join('\n'));
