@@ -1,26 +1,45 @@
 import { expect, it, vi } from 'vitest';
 import { wakeup } from '#/control/testing/schedules';
-import { home, startBoth, untilSettled } from './testing/phonesOfOneCloud';
+import { home, type Phone, startBoth, untilSettled } from './testing/phonesOfOneCloud';
+
+const sofaLamp = () => home.device('Sofa lamp');
+
+function move({ store, routineActions, routineState }: Phone, hour: number) {
+  const alarm = wakeup([sofaLamp().deviceId], { hour });
+  store.dispatch(routineActions.updateRoutine(alarm));
+  routineState.addRoutineToAllDevices(alarm, []);
+}
+
+const untilMoved = (hour: number) =>
+  vi.waitFor(() => expect(sofaLamp().slots[0]?.commands).toMatch(`C 30 ${hour} `));
 
 it('an alarm that is moved again reaches its lamp, though another phone has brought the first change, unheard by this one', async () => {
-  const lamp = home.device('Sofa lamp');
   const [one, other] = await startBoth();
-  const move = (hour: number) => {
-    const alarm = wakeup([lamp.deviceId], { hour });
-    one.store.dispatch(one.routineActions.updateRoutine(alarm));
-    one.routineState.addRoutineToAllDevices(alarm, []);
-  };
-  const untilMoved = (hour: number) =>
-    vi.waitFor(() => expect(lamp.slots[0]?.commands).toMatch(`C 30 ${hour} `));
-
-  move(7); // by a phone that does not reach the lamp
+  move(one, 7); // it does not reach the lamp
   await untilSettled([one, other]);
   const notice = one.loseChannel();
   other.connectDevices();
   await untilMoved(7);
   await untilSettled([other]);
-  move(8);
+  move(one, 8);
   await untilSettled([one]);
   notice();
   await untilMoved(8);
+});
+
+it('a lamp that is only slow has an alarm from one phone, and the others store it no second time', async () => {
+  const [one, other] = await startBoth();
+  one.connectDevices();
+  const { deviceId, faults, atHome } = sofaLamp();
+  await vi.waitFor(() => expect(one.connectionOf(deviceId)?.status).toBe('connected'));
+  for (const part of [faults, atHome.faults]) part.add({ what: 'routine', delay: 500 });
+  const waiting = ({ devices }: Phone) =>
+    devices().find(({ localDeviceId }) => localDeviceId === deviceId)?.routinesRequireUpdate ?? [];
+  const heard: number[] = [];
+  other.store.subscribe(() => heard.push(...waiting(other)));
+  move(one, 7);
+  await vi.waitFor(() => expect(waiting(one)).toEqual([201]));
+  await vi.waitFor(() => expect(waiting(one)).toEqual([]));
+  await untilSettled([one, other]);
+  expect(heard).toEqual([]);
 });

@@ -54,6 +54,8 @@ export const connectionTimes = {
   localRequest: 10_000,
   /** A control gives a command up, whichever way it went. */
   command: 10_000,
+  /** By then a slow device has taken a routine. Of one that has not, other phones hear, and store it there, too. */
+  slowRoutine: 5_000,
 
   cloudRequest: 11_000,
   /** Until the cloud is asked once more whether it means a login that it has refused to the user. */

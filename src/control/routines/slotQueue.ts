@@ -35,6 +35,8 @@ function queue(localDeviceId: string, id: number): void {
   // Out and in again, it waits from now on: another phone may have done what waited so far, unheard by this one.
   if (waiting.includes(id)) store(others);
   store([...others, id]);
+  // Timers may run out a moment early.
+  setTimeout(() => void homeExchange.save().catch(() => {}), connectionTimes.slowRoutine + 20);
 }
 
 /**

@@ -14,6 +14,7 @@ import { homeActions } from '#/devices/homeSlice';
 import { getRooms, roomActions } from '#/devices/roomsSlice';
 import type { Automation } from '#/devices/schedules/automation';
 import { getAutomations } from '#/devices/schedules/automationsSlice';
+import { connectionTimes } from '../../connectionTimes';
 import { AutomationService } from '../api/automationService';
 import { cloudService } from '../api/cloudService';
 import { configurationOf } from '../document/configurationOf';
@@ -66,12 +67,18 @@ const hasDevicesToAdd = (): boolean =>
 
 /**
  * What devices report waits for the user's next change, but for what the next phone needs: by which clocks they run
- * routines, and of which they have yet to learn.
+ * routines, and of which they have yet to learn. One that is only slow is just learning of it from this phone.
  */
-const lacksSlots = (): boolean =>
-  Object.values(getSettingsSync(getState()).unsaved.devices ?? {})
-    .flatMap(Object.keys)
-    .some((part) => part === 'routineClocks' || part.startsWith('routinesRequireUpdate/'));
+const lacksSlots = (): boolean => {
+  const unsaved = getSettingsSync(getState()).unsaved.devices ?? {};
+  return getDeviceList(getState()).some(({ localDeviceId, routinesRequireUpdateSince = 0 }) => {
+    const parts = Object.keys(ownEntry(unsaved, localDeviceId) ?? {});
+    const isLearning = ageOf(routinesRequireUpdateSince) < connectionTimes.slowRoutine;
+    return parts.some(
+      (part) => part === 'routineClocks' || (!isLearning && part.startsWith('routinesRequireUpdate/')),
+    );
+  });
+};
 
 /** Whether the document has yet to tell when something was changed that is saved apart from it. */
 const lacksTimes = (): boolean => Object.keys(getSettingsSync(getState()).lackingTimes).length > 0;
