@@ -31,7 +31,7 @@ it('others see a change within 0.3 seconds where the cloud answers in 50 millise
   const waited: number[] = [];
   for (let attempt = 0; attempt < 5; attempt++) {
     await untilSettled([one]);
-    const start = performance.eventLoopUtilization();
+    const [loop, processor] = [performance.eventLoopUtilization(), process.cpuUsage()];
     const isSeen = new Promise<void>((resolve) => {
       const stop = other.store.subscribe(() => {
         if (!other.rooms().includes(`Attic ${attempt}`)) return;
@@ -41,10 +41,11 @@ it('others see a change within 0.3 seconds where the cloud answers in 50 millise
     });
     one.addRoom(`Attic ${attempt}`);
     await isSeen;
-    waited.push(performance.eventLoopUtilization(start).idle);
+    const { user, system } = process.cpuUsage(processor);
+    waited.push(performance.eventLoopUtilization(loop).idle + (user + system) / 1000);
   }
-  // Phones and cloud are one process. A busy machine takes long for its work, a quiet one 25 milliseconds.
-  expect(Math.min(...waited)).toBeLessThan(275);
+  // Phones and cloud are one process: what it waits and computes counts, and not what else the machine does.
+  expect(Math.min(...waited)).toBeLessThan(300);
 });
 
 it('phones on which nothing is done ask the cloud for nothing', async () => {
