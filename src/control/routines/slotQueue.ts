@@ -32,10 +32,10 @@ function queue(localDeviceId: string, id: number): void {
       routinesRequireUpdateSince: Date.now(),
       debugId: 'queueRoutine',
     });
-  // Out and in again, it waits from now on: another phone may have done what waited so far, unheard by this one.
+  // Taken out first, it gets a new time: another phone may have done what waited so far, unheard by this one.
   if (waiting.includes(id)) store(others);
   store([...others, id]);
-  // Timers may run out a moment early.
+  // If it still waits by then, others hear of it. Timers may run out a moment early.
   setTimeout(() => void homeExchange.save().catch(() => {}), connectionTimes.slowRoutine + 20);
 }
 
