@@ -173,6 +173,34 @@ test('an order that a lamp is slow to answer survives the end of the app', async
   expect(isQueued()).toBe(true);
 });
 
+describe('while a lamp plays the scene of an alarm', () => {
+  const later = wakeup(['lamp'], { hour: 7 });
+  const isPlaying = () => lamp.slots.stop();
+  beforeEach(() => {
+    lamp.slots.handle({ action: 'put', id: '201', scene: '150', commands: `${WAKEUP}p 60000;` });
+    lamp.slots.handle({ action: 'start', id: '201' });
+  });
+
+  test('it plays on when it learns the alarm anew', async () => {
+    store(later);
+    checkSlot('lamp', 201);
+    await home.pass(5000);
+    expect([lamp.stored[201], isQueued(), isPlaying()]).toEqual([
+      WAKEUP.replace('30 6', '30 7'),
+      false,
+      true,
+    ]);
+  });
+
+  test('it gets a new version also if it takes none beside the old one', async () => {
+    lamp.interfere = ({ action }) =>
+      action === 'put' && lamp.stored[201] ? { type: 'error', error: 'No routine slots left' } : undefined;
+    edit(wakeup(['lamp']), later);
+    await home.pass(50);
+    expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP.replace('30 6', '30 7'), false]);
+  });
+});
+
 test('a routine that came and went while its lamp was busy does not stay there', async () => {
   queueSlot('lamp', 201); // an earlier one with this number
   await home.pass(26);

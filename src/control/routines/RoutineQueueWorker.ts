@@ -7,13 +7,12 @@ import { sameData } from '#/core/sameData';
 import { getState, subscribeToStore } from '#/core/store/storeAccess';
 import { ageOf, getNextPause } from '#/core/time';
 import { type DeviceRecord, getDeviceById, getDeviceList } from '#/devices/devicesSlice';
-import { getEffects } from '#/devices/effects/effectsSlice';
 import { getRoutineById, getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
 import { getTimers } from '#/devices/schedules/timersSlice';
 import { QUARTER_HOUR_MS } from '#/platform/timeZone';
 import { refreshFreeSlots } from './freeSlots';
 import { getRoutineClock, isShifted } from './routineClocks';
-import { clearSlot, isRefusal, listSlots, putRoutine, Refusal } from './slotCommands';
+import { clearSlot, isRefusal, listSlots, Refusal, replaceRoutine } from './slotCommands';
 import { findTask } from './slotPuts';
 import { checkSlot, dequeueSlot, isForNewerApp, readQueue, untilKnown } from './slotQueue';
 import { isTimerOn, noteTimerGone } from './timerState';
@@ -236,12 +235,9 @@ export class RoutineQueueWorker {
   }
 
   async #bringInStep(device: DeviceRecord, routine: Routine): Promise<void> {
-    const task = routine.isEnabled ? findTask(routine, device) : undefined;
     const mayHoldIt = !this.#isListNew(device) || listsRoutine(device, routine.id);
-    // Even if it is not listed: the order to store it may have been on its way.
-    if (mayHoldIt || !task) await clearSlot(device.localDeviceId, routine.id);
     try {
-      if (task) await putRoutine(routine, task, device, getEffects(getState()));
+      await replaceRoutine(routine, device, mayHoldIt);
     } catch (error) {
       if (!isRefusal(error, Refusal.UNKNOWN)) throw error;
     }

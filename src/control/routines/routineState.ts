@@ -2,11 +2,10 @@ import { isConnected } from '#/communication/connections/findLink';
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceList } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
-import { getEffects } from '#/devices/effects/effectsSlice';
 import { getRoutineById, getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { refreshFreeSlots } from './freeSlots';
-import { clearSlot, deleteSlot, listSlots, putRoutine } from './slotCommands';
+import { deleteSlot, listSlots, putRoutine, replaceRoutine } from './slotCommands';
 import { findTask } from './slotPuts';
 import { queueSlot } from './slotQueue';
 
@@ -60,11 +59,8 @@ async function deleteRoutineFromDevice(id: number | string, device: DeviceRecord
   await refresh(device);
 }
 
-/** The old version goes first, also from a device that the routine no longer names. */
 async function replaceOnDevice(routine: Routine, device: DeviceRecord): Promise<void> {
-  const task = routine.isEnabled ? findTask(routine, device) : undefined;
-  await clearSlot(device.localDeviceId, routine.id);
-  if (task) await putRoutine(routine, task, device, getEffects(getState()));
+  await replaceRoutine(routine, device);
   await refresh(device);
 }
 

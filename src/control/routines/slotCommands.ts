@@ -1,16 +1,22 @@
+import {
+  getDeviceStateByMessageKey,
+  useDeviceStateStore,
+} from '#/communication/connections/deviceStateStore';
 import { connectionTimes } from '#/communication/connectionTimes';
 import { CommandRoutineAction, CommandType } from '#/communication/messages/commands';
 import { homeTime } from '#/core/homeTime';
 import { logS } from '#/core/logging/log';
+import { getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
+import { getEffects } from '#/devices/effects/effectsSlice';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { TIMEOUT } from '../CommandQueue';
 import { sendCommand } from '../deviceOperations';
 import { getRoutineClock, noteRoutineClock } from './routineClocks';
-import { getRoutinePut } from './slotPuts';
+import { findTask, getRoutinePut } from './slotPuts';
 
 /** How a device says that it is full, that it lacks a routine, and how all its refusals begin. */
 export const Refusal = { FULL: 'No routine slots', UNKNOWN: 'No routine with id', ANY: 'No' } as const;
@@ -46,7 +52,7 @@ export const listSlots = (localDeviceId: string): Promise<void> =>
 export const deleteSlot = (localDeviceId: string, id: number | string): Promise<void> =>
   order(localDeviceId, { action: CommandRoutineAction.DELETE, id: String(id) });
 
-/** Before a new version is stored, the old one goes; a device that has none is ready as well. */
+/** A device that has none is content as well. */
 export async function clearSlot(
   localDeviceId: string,
   id: number,
@@ -72,4 +78,30 @@ export async function putRoutine(
   if (!put) return;
   await order(device.localDeviceId, put);
   noteRoutineClock(device, routine.id, clock);
+}
+
+const playsScene = ({ localDeviceId }: DeviceRecord): boolean =>
+  Number(getDeviceStateByMessageKey(localDeviceId, 'active_scene')(useDeviceStateStore.getState())) > 0;
+
+/**
+ * Has a device hold what it is to do for a routine, and no older version. That one goes first, unless the device plays
+ * a scene: it may be the routine's, and would end with it.
+ */
+export async function replaceRoutine(
+  routine: Routine,
+  device: DeviceRecord,
+  mayHoldIt = true,
+): Promise<void> {
+  const task = routine.isEnabled ? findTask(routine, device) : undefined;
+  const put = async () => task && putRoutine(routine, task, device, getEffects(getState()));
+  if (task && mayHoldIt && playsScene(device)) {
+    try {
+      return await put();
+    } catch (error) {
+      if (error === TIMEOUT) throw error;
+      logS('DeviceStateProvider: routine update', error);
+    }
+  }
+  if (mayHoldIt || !task) await clearSlot(device.localDeviceId, routine.id);
+  await put();
 }
