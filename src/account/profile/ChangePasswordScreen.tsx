@@ -34,7 +34,6 @@ export function ChangePasswordScreen() {
     show({ title: t('change_password:change_cta'), message: t('change_password:incorrect_password') });
   });
 
-  const next = { returnKeyType: 'next', submitBehavior: 'submit', submitOnEnter: false } as const;
   return (
     <ProfileFrame headline={t('change_password:title')} paragraph={t('change_password:infotext')}>
       <AppForm initialValues={emptyForm} validationSchema={newPasswordSchema} onSubmit={change}>
@@ -42,7 +41,7 @@ export function ChangePasswordScreen() {
           name="oldPassword"
           placeholder={t('change_password:old_password')}
           onSubmitEditing={() => newPasswordInput.current?.focus()}
-          {...next}
+          submitOnEnter={false}
         />
         <PasswordInput
           isNew
@@ -50,7 +49,7 @@ export function ChangePasswordScreen() {
           forwardRef={newPasswordInput}
           placeholder={t('change_password:new_password')}
           onSubmitEditing={() => verifyPasswordInput.current?.focus()}
-          {...next}
+          submitOnEnter={false}
         />
         <PasswordInput
           isNew

@@ -46,13 +46,7 @@ export function EditProfileScreen() {
           placeholder={t('profile:first_name')}
           onSubmitEditing={() => lastNameInput.current?.focus()}
         />
-        <LastNameInput
-          forwardRef={lastNameInput}
-          placeholder={t('profile:last_name')}
-          returnKeyType="done"
-          submitBehavior="blurAndSubmit"
-          submitOnEnter
-        />
+        <LastNameInput forwardRef={lastNameInput} placeholder={t('profile:last_name')} submitOnEnter />
         <AppSubmitButton text={t('common:save')} disableWhenInvalid isSubmitting={isBusy} />
       </AppForm>
     </ProfileFrame>

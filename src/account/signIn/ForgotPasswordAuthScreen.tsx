@@ -33,12 +33,7 @@ export function ForgotPasswordAuthScreen() {
       ) : (
         <AppForm initialValues={{ email: '' }} validationSchema={passwordResetSchema} onSubmit={run}>
           <Paragraph center text={t('forgot_password:infotext')} onPress={() => Keyboard.dismiss()} />
-          <EmailInput
-            placeholder={t('forgot_password:email')}
-            returnKeyType="done"
-            submitBehavior="blurAndSubmit"
-            submitOnEnter
-          />
+          <EmailInput placeholder={t('forgot_password:email')} submitOnEnter />
           <QuestionWithLink
             question={t('login:no_account')}
             link={t('login:signup')}

@@ -1,18 +1,4 @@
-import { AppFormInput, type AppFormInputProps } from '#/ui/forms/AppFormInput';
-
-type Props = Partial<AppFormInputProps> & { placeholder: string };
-
-/** Its placeholder is also its name, and the phone leaves what is typed alone. */
-const PlainInput = (props: AppFormInputProps & Props) => (
-  <AppFormInput
-    accessibilityLabel={props.placeholder}
-    autoCapitalize="none"
-    autoCorrect={false}
-    returnKeyType="next"
-    submitBehavior="submit"
-    {...props}
-  />
-);
+import { PlainInput, type PlainInputProps as Props } from '#/ui/forms/PlainInput';
 
 export const FirstNameInput = (props: Props) => (
   <PlainInput name="firstName" autoComplete="given-name" textContentType="givenName" {...props} />
@@ -38,8 +24,6 @@ export const PasswordInput = ({ isNew = false, ...props }: Props & { isNew?: boo
     name="password"
     secureTextEntry
     submitOnEnter
-    returnKeyType="done"
-    submitBehavior="blurAndSubmit"
     autoComplete={isNew ? 'new-password' : 'current-password'}
     textContentType={isNew ? 'newPassword' : 'password'}
     {...props}

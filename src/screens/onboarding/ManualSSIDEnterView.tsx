@@ -3,8 +3,8 @@ import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { z } from 'zod';
 import { AppForm } from '#/ui/forms/AppForm';
-import { AppFormInput } from '#/ui/forms/AppFormInput';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
+import { PlainInput } from '#/ui/forms/PlainInput';
 import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
@@ -25,11 +25,10 @@ export function ManualSSIDEnterView({ handleSsidChange }: { handleSsidChange(ssi
     >
       <View style={styles.form}>
         <Paragraph center text={t('pairing:credentials_manual_ssid:title')} />
-        <AppFormInput
+        <PlainInput
           name="ssid"
           placeholder={t('pairing:credentials_manual_ssid:placeholder')}
           maxLength={31}
-          returnKeyType="done"
           submitOnEnter
         />
         <AppSubmitButton size="m" text={t('pairing:credentials_manual_ssid:select')} />

@@ -7,9 +7,9 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getPassword, wifiActions } from '#/devices/wifiSlice';
 import { AppForm } from '#/ui/forms/AppForm';
-import { AppFormInput } from '#/ui/forms/AppFormInput';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
 import { useFormContext } from '#/ui/forms/formContext';
+import { PlainInput } from '#/ui/forms/PlainInput';
 import { ListItem } from '#/ui/ListItem';
 import { ListItemSecondary } from '#/ui/ListItemSecondary';
 import { Toggle } from '#/ui/Toggle';
@@ -56,16 +56,13 @@ export function WifiCredentialsView({ context, send }: StepProps) {
       >
         <View style={styles.fields}>
           <NetworkField context={context} send={send} onNext={() => passwordInput.current?.focus()} />
-          <AppFormInput
+          <PlainInput
             name="password"
             forwardRef={passwordInput}
             placeholder={t('pairing:credentials_password:title')}
-            accessibilityLabel={t('pairing:credentials_password:title')}
             secureTextEntry
-            autoCapitalize="none"
             autoComplete="new-password" // else a browser fills in that of the account
             maxLength={MAX_LENGTH}
-            returnKeyType="done"
             submitOnEnter
           />
           <ListItem
@@ -87,14 +84,11 @@ function NetworkField({ context, send, onNext }: Pick<StepProps, 'context' | 'se
   const label = t('pairing:credentials_ssid:title');
   if (context.networks.length === 0)
     return (
-      <AppFormInput
+      <PlainInput
         name="ssid"
         placeholder={label}
-        accessibilityLabel={label}
         autoComplete="off"
         textContentType="none"
-        returnKeyType="next"
-        submitBehavior="submit"
         onSubmitEditing={onNext}
       />
     );

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { getIsVanteriBlackSkinUser } from '#/core/appSlice';
@@ -122,6 +122,21 @@ test('another network takes the password away, and one that is not to be remembe
     { type: 'ENTER_PASSWORD', data: 'for guests' },
   ]);
   expect(home.store.getState().wifi).toMatchObject({ ssid: 'Guests', password: '' });
+});
+
+test('a keyboard neither capitalises nor corrects the name or password of a network', async () => {
+  const isLeftAlone = (field: Locator) =>
+    expect
+      .poll(() => ['autocapitalize', 'autocorrect'].map((name) => field.element().getAttribute(name)))
+      .toEqual(['none', 'off']);
+  await open('WIFI_PROMPT', ProductIds.E27_RGB, { ssid: '', password: '', networks: [] });
+  await isLeftAlone(page.getByPlaceholder('Wi-Fi name'));
+  await isLeftAlone(page.getByPlaceholder('Wi-Fi password'));
+
+  const networks = [{ ssid: 'Home', rssi: -40 }];
+  await open('WIFI_PROMPT', ProductIds.E27_RGB, { ssid: '', password: '', bleUuid: 'new', networks });
+  await page.getByText('Wi-Fi name').click();
+  await isLeftAlone(page.getByPlaceholder('Wi-Fi name'));
 });
 
 test('the key after a typed network leads to its password, and the key after that goes on', async () => {

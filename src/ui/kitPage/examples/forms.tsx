@@ -6,6 +6,7 @@ import { AppForm } from '../../forms/AppForm';
 import { AppFormInput } from '../../forms/AppFormInput';
 import { AppHeaderRemoveButton } from '../../forms/AppHeaderRemoveButton';
 import { AppSubmitButton } from '../../forms/AppSubmitButton';
+import { PlainInput } from '../../forms/PlainInput';
 import { Input } from '../../Input';
 import { Paragraph } from '../../Paragraph';
 
@@ -25,7 +26,7 @@ export function Forms() {
     >
       <View style={{ gap: 16 }}>
         <AppFormInput name="name" label="Name" placeholder="Living room" />
-        <AppFormInput name="password" label="Password" placeholder="Password" secureTextEntry submitOnEnter />
+        <PlainInput name="password" label="Password" placeholder="Password" secureTextEntry submitOnEnter />
         <Input value="" placeholder="PIN" center touched errors="Wrong PIN" keyboardType="number-pad" />
         <AppSubmitButton text={t('common:save')} disableWhenInvalid />
         <AppHeaderRemoveButton
