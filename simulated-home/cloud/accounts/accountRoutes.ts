@@ -17,7 +17,7 @@ import { isPassword } from './passwords.ts';
 
 const Credentials = z.object({ email: z.string(), password: z.string() });
 const Registration = z.object({
-  email: z.email(),
+  email: z.email({ pattern: z.regexes.rfc5322Email }),
   password: Password,
   firstName: z.string(),
   lastName: z.string(),

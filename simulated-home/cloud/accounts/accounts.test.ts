@@ -45,10 +45,10 @@ test('a new account waits for its mailed link, in its own language', async () =>
 });
 
 test('an address has one account, whatever its letter case', async () => {
-  await createCaller(cloud).register('taken@tovra.example');
-  await expect(createCaller(cloud).register('Taken@tovra.example')).rejects.toThrow(/409.*"statusCode":409/);
+  await createCaller(cloud).register('he&she@tovra.example');
+  await expect(createCaller(cloud).register('He&she@tovra.example')).rejects.toThrow(/409.*"statusCode":409/);
   await expect(createCaller(cloud).register('no address')).rejects.toThrow(/400/);
-  const credentials = { email: ' TAKEN@tovra.example', password: 'long enough' };
+  const credentials = { email: ' HE&she@tovra.example', password: 'long enough' };
   expect((await createCaller(cloud).logIn(credentials)).account.accountToken).not.toBe('');
   await expect(createCaller(cloud).logIn({ ...credentials, password: 'long enougH' })).rejects.toThrow(/401/);
 });

@@ -7,12 +7,23 @@ const say = (key: string, values?: Record<string, unknown>) => ({
   error: () => i18n.t(`register:error:${key}`, values),
 });
 
+/** "müller.de" as mail servers write it, "xn--mller-kva.de". Chrome's field does so by itself, others don't. */
+const withPlainDomain = (address: string) =>
+  address.replace(/(?<=@)[\p{L}\p{M}\d.-]+$/u, (domain) => {
+    const url = `http://${domain}`;
+    return /[^ -~]/.test(domain) && URL.canParse(url) ? new URL(url).hostname : domain;
+  });
+
+/** The usual pattern lacks signs such as that of "tom&lisa". A "_" stands in for them, which fits no domain either. */
+const isAddress = (text: string) => z.regexes.email.test(text.replace(/[!#$%&*/=?^`{|}~]/g, '_'));
+
 /** Answered without the blanks that a keyboard's suggestion leaves behind. */
 export const email = z
   .string(say('emailRequired'))
   .trim()
   .min(1, { ...say('emailRequired'), abort: true })
-  .pipe(z.email(say('validEmail')));
+  .transform(withPlainDomain)
+  .refine(isAddress, say('validEmail'));
 
 export const password = z
   .string(say('passwordRequired'))

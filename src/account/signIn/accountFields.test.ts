@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { email } from './accountFields';
+
+const REFUSED = undefined;
+
+test.each([
+  [' Kim.Lee+home@GMail.COM ', 'Kim.Lee+home@GMail.COM'],
+  ['tom&lisa@example.com', 'tom&lisa@example.com'],
+  ['kim..lee@gmail.com', REFUSED],
+  ['kim@gmail', REFUSED],
+  ['kim@gmail&.com', REFUSED],
+  // As every browser but Chrome hands it over.
+  ['Info@Müller.de', 'Info@xn--mller-kva.de'],
+  ['info@müller.de/post', REFUSED],
+  ['müller@gmail.com', REFUSED],
+])('the address "%s" reaches the cloud as %s', (typed, sent) => {
+  expect(email.safeParse(typed).data).toBe(sent);
+});
