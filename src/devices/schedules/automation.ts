@@ -1,5 +1,10 @@
 import type { DeviceRef } from '../deviceRef';
 
+/*
+ * This app writes all that applies. Other clients of the cloud may leave a part out or write null, and get their
+ * automations back as they were.
+ */
+
 /** One device inside an automation. */
 export type EntityInfo = DeviceRef;
 
@@ -24,14 +29,14 @@ export interface DeviceServiceState {
 }
 
 export interface DeviceService {
-  state: DeviceServiceState;
+  state?: DeviceServiceState | null;
   deviceType: string;
 }
 
 /** Devices of one type in one state. */
 export interface AutomationDevices {
   entityInfo: EntityInfo[];
-  service: DeviceService;
+  service?: DeviceService | null;
 }
 
 export interface TimeOfDay {
@@ -43,9 +48,9 @@ export interface TimeOfDay {
 
 interface SunShift {
   /** A sign and whole minutes in triggers, the sign alone in conditions. */
-  offset: string;
+  offset?: string | null;
   /** 1 is Monday, 7 is Sunday. */
-  dayOfWeek: number[];
+  dayOfWeek?: number[] | null;
 }
 
 interface SunPosition {
@@ -65,7 +70,7 @@ type OneKind<Timer> =
 
 /** `Times` says when on its days. */
 export type AutomationMoment<Times> = { name: string } & OneKind<
-  Times & { dayOfWeek: number[]; timeZone: string }
+  Times & { dayOfWeek?: number[] | null; timeZone: string }
 >;
 
 export type AutomationTrigger = AutomationMoment<TimeOfDay>;

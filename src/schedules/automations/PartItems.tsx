@@ -105,5 +105,5 @@ function DevicesIcon({ devices: { entityInfo, service } }: { devices: Automation
     [DeviceTypes.ZR2]: ProductIds.ZR2,
     [DeviceTypes.PQ3]: ProductIds.AIR_PUVRA,
   };
-  return <ProductIcon productId={first ?? usual[service?.deviceType] ?? ProductIds.E27} />;
+  return <ProductIcon productId={first ?? usual[service?.deviceType ?? ''] ?? ProductIds.E27} />;
 }

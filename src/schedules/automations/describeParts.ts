@@ -9,7 +9,7 @@ import type {
   AutomationAction,
   AutomationCondition,
   AutomationTrigger,
-  DeviceServiceState,
+  DeviceService,
   TimeOfDay,
 } from '#/devices/schedules/automation';
 import {
@@ -44,7 +44,7 @@ export function describeTrigger({ timer, sun, device }: AutomationTrigger, words
     const minutes = Number.isNaN(offset) ? 5 : Math.abs(offset);
     return ` ${describeSun(sun, t, t('timer:relative_time:minutes', { minutes }))}`;
   }
-  if (timer) return `${describeTime(timer)}, ${describeDays(timer.dayOfWeek, t, true)}`;
+  if (timer) return `${describeTime(timer)}, ${describeDays(timer.dayOfWeek ?? [], t, true)}`;
   const state = device?.service?.state;
   // A vacuum on its way home counts as cleaning there.
   const isDocking = state?.working_mode === VacuumCleanerWorkingModes.CHARGE_GO;
@@ -56,7 +56,8 @@ export function describeCondition({ timer, sun, device }: AutomationCondition, w
   const { t } = words;
   if (sun) return describeSun(sun, t);
   if (!timer) return describeState(device?.service?.state, words);
-  return `${describeTime(timer.after)} - ${describeTime(timer.before)}, ${describeDays(timer.dayOfWeek, t, true)}`;
+  const days = describeDays(timer.dayOfWeek ?? [], t, true);
+  return `${describeTime(timer.after)} - ${describeTime(timer.before)}, ${days}`;
 }
 
 const describeTime = ({ hour, minute }: TimeOfDay) => formatTime(Number(hour), Number(minute));
@@ -67,15 +68,16 @@ function describeSun(
   minutes?: string,
 ): string {
   const event = sunRise ?? sunSet;
-  const side = event?.offset.startsWith('-') ? 'before' : 'after';
+  const side = event?.offset?.startsWith('-') ? 'before' : 'after';
   const distance = minutes ? `minutes_${side}` : side;
   const shift = t(`automation:triggers:${distance}`, { minutes });
   const days = describeDays(event?.dayOfWeek ?? [], t, true);
   return `${shift} ${t(`automation:triggers:${sunRise ? 'sunrise' : 'sunset'}`)}, ${days}`;
 }
 
-function describeState(state: DeviceServiceState = {}, words: Words): string {
-  const { status, color, temperature, brightness, sceneId, cleaning, working_mode, suction_power } = state;
+function describeState(state: DeviceService['state'], words: Words): string {
+  const { status, color, temperature, brightness, sceneId, cleaning, working_mode, suction_power } =
+    state ?? {};
   const { colors, temperatures, effects, localText, t } = words;
   const hex = rgbToHex(color);
   const preset = color && colors.find((each) => each.color.toLowerCase() === hex);

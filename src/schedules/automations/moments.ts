@@ -55,7 +55,7 @@ export function readMoment<Times>(
     sunDays: event?.dayOfWeek ?? [],
     clocks: timer ? format.read(timer) : format.usual,
     delay: Number.isNaN(minutes) ? USUAL_DELAY : minutes,
-    shift: event && (event.offset.startsWith('-') ? 'before' : 'after'),
+    shift: event && (event.offset?.startsWith('-') ? 'before' : 'after'),
     event: sun && (sun.sunSet ? 'sunSet' : 'sunRise'),
     latitude,
     longitude,

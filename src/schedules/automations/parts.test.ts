@@ -49,7 +49,7 @@ function reopen(location: Location, deviceType: DeviceType, state: DeviceService
       selectedDeviceGroups: [],
     },
   };
-  return buildAutomationDevices(location, states, presets)[0]?.service.state;
+  return buildAutomationDevices(location, states, presets)[0]?.service?.state;
 }
 
 const scarlet = { red: 255, green: 0, blue: 0 };
@@ -118,6 +118,28 @@ test('a sun trigger keeps its place when it is renamed; a new one has the usual 
   expect(describeTrigger(renamed!, words)).toBe(' 90 min. Before Sunset, Weekend');
   expect(readMoment(undefined, momentFormat)).toMatchObject({ latitude: 53, longitude: 10, delay: 5 });
 });
+
+const place = { latitude: 48.1, longitude: 11.5, timeZone };
+const atSix = { hour: '6', minute: '0', second: '00', timeZone };
+test.each<[string, object, string, Partial<MomentValues>]>([
+  [
+    'offset',
+    { sun: { ...place, sunSet: { dayOfWeek: [1] } } },
+    ' 5 min. After Sunset, Mo',
+    { shift: 'after' },
+  ],
+  ['days', { timer: atSix }, '06:00, ', { timerDays: [] }],
+  ['service', { device: { entityInfo: [] } }, '', { type: 'device' }],
+  ['state', { device: { entityInfo: [], service: { state: null } } }, '', { type: 'device' }],
+])(
+  'a trigger without its %s, as other clients may write it, can be read and opened',
+  (_, part, text, values) => {
+    const trigger = { name: '', ...part } as AutomationTrigger;
+    expect(describeTrigger(trigger, words)).toBe(text);
+    expect(readMoment(trigger, momentFormat)).toMatchObject({ delay: 5, ...values });
+    expect(generateLampInitialState(AUTOMATION_EDIT_TRIGGER, { trigger }, [], []).power).toBe(true);
+  },
+);
 
 test('German begins a word with a small letter where it stands within a sentence', () => {
   const german = { ...words, t: i18n.getFixedT('de') };

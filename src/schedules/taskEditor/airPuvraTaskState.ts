@@ -1,7 +1,7 @@
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import type { DeviceServiceState } from '#/devices/schedules/automation';
 import { fieldsOf } from './fieldActions';
-import { getEditedDevices, TaskEditLocation, type TaskEditParams } from './taskEdit';
+import { getEditedState, TaskEditLocation, type TaskEditParams } from './taskEdit';
 
 /** What an air purifier is to do, while it is being edited. */
 export interface AirPuvraTaskState {
@@ -70,7 +70,7 @@ export function generateAirPuvraInitialState(
     }
     case TaskEditLocation.AUTOMATION_EDIT_ACTION:
     case TaskEditLocation.AUTOMATION_EDIT_TRIGGER: {
-      const state = getEditedDevices(location, params)?.service.state ?? {};
+      const state = getEditedState(location, params);
       const runningMode = getRunningMode(state);
       return {
         ...untouched,

@@ -4,7 +4,7 @@ import { DefaultBrightness } from '#/devices/defaults';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import type { DeviceServiceState } from '#/devices/schedules/automation';
 import { fieldsOf } from './fieldActions';
-import { getEditedDevices, TaskEditLocation, type TaskEditParams } from './taskEdit';
+import { getEditedState, TaskEditLocation, type TaskEditParams } from './taskEdit';
 
 /** What lamps are to do, while it is being edited. */
 export interface LampTaskState {
@@ -84,7 +84,7 @@ export function generateLampInitialState(
   if (location === TaskEditLocation.SIRI)
     return { power: true, brightness: DEFAULT_BRIGHTNESS, brightnessActive: false };
 
-  const state = getEditedDevices(location, params)?.service.state ?? {};
+  const state = getEditedState(location, params);
   const { status, brightness, sceneId, temperature, fade, option } = state;
   const color = rgbToHex(state.color);
   return {

@@ -1,4 +1,4 @@
-import type { AutomationDevices } from '#/devices/schedules/automation';
+import type { AutomationDevices, DeviceServiceState } from '#/devices/schedules/automation';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 
 /** The editors that say what devices do; each begins with, and offers, something else. */
@@ -20,7 +20,7 @@ export interface TaskEditParams {
   condition?: { device?: AutomationDevices };
 }
 
-/** The devices, and their state, that an automation's editor is opened with. */
+/** The devices that an automation's editor is opened with. */
 export function getEditedDevices(
   location: TaskEditLocation,
   { action, trigger, condition }: TaskEditParams,
@@ -36,3 +36,7 @@ export function getEditedDevices(
       return undefined;
   }
 }
+
+/** The state that it gives them or waits for. */
+export const getEditedState = (location: TaskEditLocation, params: TaskEditParams): DeviceServiceState =>
+  getEditedDevices(location, params)?.service?.state ?? {};

@@ -5,7 +5,7 @@ import {
   VacuumCleanerWorkingModes,
 } from '#/devices/vacuum';
 import { fieldsOf } from './fieldActions';
-import { getEditedDevices, TaskEditLocation, type TaskEditParams } from './taskEdit';
+import { getEditedState, TaskEditLocation, type TaskEditParams } from './taskEdit';
 
 /** What a robot vacuum is to do, while it is being edited. */
 export interface VacuumTaskState {
@@ -70,7 +70,7 @@ export function generateVacuumInitialState(
       vacuumCleanerSuctionPower: DEFAULT_VACUUM_CLEANER_SUCTION_POWER,
     };
 
-  const { cleaning, working_mode, suction_power } = getEditedDevices(location, params)?.service.state ?? {};
+  const { cleaning, working_mode, suction_power } = getEditedState(location, params);
   const isDocking = working_mode === VacuumCleanerWorkingModes.CHARGE_GO;
   // A trigger says "on" for a vacuum on its way home too.
   const isTriggeredByDocking = isDocking && location === TaskEditLocation.AUTOMATION_EDIT_TRIGGER;
