@@ -1,10 +1,8 @@
 import { z } from 'zod';
 import { listOfReadable } from '../listOfReadable';
+import { maybe } from '../maybe';
 import { DarkTheme, LightTheme } from '../themes/navigationTheme';
 import type { AppTheme } from '../themes/themes';
-
-/** A field that makes no sense counts as missing: its readers have built-in content to fall back to. */
-const orAbsent = <Field extends z.ZodType>(field: Field) => field.optional().catch(undefined);
 
 const word = z.string().catch('');
 /** Some are missing in one language, and are then empty there. */
@@ -14,8 +12,8 @@ const newsCardSchema = z.object({
   id: z.number(),
   title: z.string(),
   description: z.string(),
-  shopURL: z.string().optional(),
-  iconName: z.string().optional(),
+  shopURL: maybe(z.string()),
+  iconName: maybe(z.string()),
   imageURL: z.string(),
 });
 
@@ -30,8 +28,8 @@ const temperaturePresetSchema = z.object({
   id: z.number(),
   kelvin: z.number(),
   label: labelSchema,
-  g95: z.boolean().optional(),
-  other: z.boolean().optional(),
+  g95: maybe(z.boolean()),
+  other: maybe(z.boolean()),
 });
 
 const natureSoundSchema = z.object({
@@ -42,8 +40,8 @@ const natureSoundSchema = z.object({
   soundURL: z.string(),
   /** "" for no picture. */
   thumbnailURL: word,
-  thumbnailURLDark: orAbsent(z.string()),
-  arstiste: orAbsent(z.record(z.string(), z.string())),
+  thumbnailURLDark: maybe(z.string()),
+  arstiste: maybe(z.record(z.string(), z.string())),
 });
 
 /** How a product is shown: while it is being set up, in its header and in its device information. */
@@ -55,11 +53,9 @@ const deviceMappingEntrySchema = z.object({
   manufacturer: z.string(),
   label: z.string(),
   /** Name of a picture among the app's own; absent means no picture. */
-  uri: z.string().optional(),
+  uri: maybe(z.string()),
   /** Carried along only: what a device offers is decided by its product configuration. */
-  featuresAvailableFrom: z
-    .object({ fadeInFadeOut: z.string().optional(), musicSync: z.string().optional() })
-    .optional(),
+  featuresAvailableFrom: maybe(z.object({ fadeInFadeOut: maybe(z.string()), musicSync: maybe(z.string()) })),
 });
 
 const factoryResetHelpSchema = z.object({
@@ -98,7 +94,7 @@ function fillIn<T>(complete: T, given: unknown): T {
   ) as T;
 }
 
-const flag = orAbsent(z.boolean());
+const flag = maybe(z.boolean());
 
 /** Lists made for a newer or older app may lack fields; a theme without a colour would crash every screen. */
 const themeSchema = z
@@ -109,7 +105,7 @@ const themeSchema = z
     isDark: z.boolean().catch(false),
     isAvailable: z.boolean().catch(false),
     isNavigationAnimationEnable: flag,
-    backgroundImageUrl: orAbsent(z.string()),
+    backgroundImageUrl: maybe(z.string()),
     isDefaultLightTheme: flag,
     isDefaultDarkTheme: flag,
     colors: z.unknown().optional(),
@@ -123,27 +119,27 @@ const themeSchema = z
 
 const contentSchema = z.object({
   themes: listOfReadable(themeSchema),
-  version: orAbsent(z.string()),
-  configBaseURL: orAbsent(z.string()),
-  UpdateURL: orAbsent(z.string()),
-  webViewUrl: orAbsent(z.string()),
-  vanteriBlackDeepLink: orAbsent(z.string()),
-  defaultUpdateInterval: orAbsent(z.number()),
-  devicesMapping: orAbsent(listOfReadable(deviceMappingEntrySchema)),
-  apiEndPoints: orAbsent(z.record(z.string(), z.string())),
-  mqqtEndPoints: orAbsent(z.record(z.string(), z.string())),
-  mqqtEndPorts: orAbsent(z.record(z.string(), z.number())),
-  customColors: orAbsent(listOfReadable(namedColorSchema)),
-  customTemperatures: orAbsent(listOfReadable(temperaturePresetSchema)),
-  spotlightProducts: orAbsent(listOfReadable(newsCardSchema)),
-  zr2PartsShopURL: orAbsent(z.string()),
-  webviewScreens: orAbsent(z.array(z.string())),
-  enableNatureSounds: orAbsent(z.boolean()),
-  natureSounds: orAbsent(listOfReadable(natureSoundSchema)),
-  factorResetHelpCenter: orAbsent(factoryResetHelpCenterSchema),
+  version: maybe(z.string()),
+  configBaseURL: maybe(z.string()),
+  UpdateURL: maybe(z.string()),
+  webViewUrl: maybe(z.string()),
+  vanteriBlackDeepLink: maybe(z.string()),
+  defaultUpdateInterval: maybe(z.number()),
+  devicesMapping: maybe(listOfReadable(deviceMappingEntrySchema)),
+  apiEndPoints: maybe(z.record(z.string(), z.string())),
+  mqqtEndPoints: maybe(z.record(z.string(), z.string())),
+  mqqtEndPorts: maybe(z.record(z.string(), z.number())),
+  customColors: maybe(listOfReadable(namedColorSchema)),
+  customTemperatures: maybe(listOfReadable(temperaturePresetSchema)),
+  spotlightProducts: maybe(listOfReadable(newsCardSchema)),
+  zr2PartsShopURL: maybe(z.string()),
+  webviewScreens: maybe(z.array(z.string())),
+  enableNatureSounds: maybe(z.boolean()),
+  natureSounds: maybe(listOfReadable(natureSoundSchema)),
+  factorResetHelpCenter: maybe(factoryResetHelpCenterSchema),
   /** Another value than the one last seen puts a badge on the explore tab; absent counts as 1. */
-  currentSpotlightVersion: orAbsent(z.number()),
-  isAlexaAppToAppLinkingEnabled: orAbsent(z.boolean()),
+  currentSpotlightVersion: maybe(z.number()),
+  isAlexaAppToAppLinkingEnabled: maybe(z.boolean()),
 });
 
 /** Reads a configuration that a server sent; one without a theme list is none. */

@@ -166,6 +166,23 @@ it('leaves out what could do harm and completes what is half there', async () =>
   expect(config().spotlightProducts?.map(({ id }) => id)).toEqual([2]);
 });
 
+it('takes null for a field that is not there', async () => {
+  const label = { en: 'Warm', de: 'Warm' };
+  const content = {
+    customTemperatures: [{ id: 1, kelvin: 2700, label, g95: null }],
+    spotlightProducts: [{ id: 2, title: 'T', description: 'D', imageURL: picture('t.png'), shopURL: null }],
+    devicesMapping: [
+      { productId: 'x', discoveryName: label, deviceName: 'X', manufacturer: 'M', label: 'L', uri: null },
+    ],
+  };
+  served.set('config.de.json', { version: '2', themes: [], webViewUrl: null, ...content });
+  const { config } = await start();
+  const { customTemperatures, spotlightProducts, devicesMapping } = config();
+  expect([customTemperatures, spotlightProducts, devicesMapping].map((list) => list?.length)).toEqual([
+    1, 1, 1,
+  ]);
+});
+
 it('runs again after a login; a further login ends that run, not the first one', async () => {
   let open = () => {};
   gate = new Promise((resolve) => {

@@ -55,6 +55,14 @@ it.each([
   expect(requests).toEqual([]);
 });
 
+it.each([null, { firmwareVersion: null, firmwareImageId: null }])(
+  'takes %j for no firmware, and not for a cloud that cannot tell',
+  async (answer) => {
+    body = answer;
+    expect(await appService.getLatestFirmware(id, 'm', '2')).toEqual({});
+  },
+);
+
 it('tells an unchanged answer from a failed one', async () => {
   statuses = [304, 304, 500];
   expect(await appService.getDeviceConfig(id)).toBeUndefined();

@@ -6,18 +6,19 @@ import { getImagePath } from '../downloadedFiles';
 import { getApiEndpoint } from '../environment';
 import { log } from '../logging/log';
 import { logger } from '../logging/logger';
+import { maybe } from '../maybe';
 import { describeFailure, RequestFailure, requestJson } from './request';
 import { encodeAsSegment, encodeForPath } from './requestPath';
 import { type AppVariant, getI18nEndpoint } from './translationServers';
 
 const firmwareSummarySchema = z.looseObject({
-  firmwareVersion: z.string().optional(),
-  firmwareImageId: z.string().optional(),
+  firmwareVersion: maybe(z.string()),
+  firmwareImageId: maybe(z.string()),
 });
 const firmwareDetailsSchema = z.looseObject({
   /** Where the image can be downloaded. */
-  firmwareImageUrl: z.string().optional(),
-  versionNumber: z.string().optional(),
+  firmwareImageUrl: maybe(z.string()),
+  versionNumber: maybe(z.string()),
 });
 
 export type FirmwareSummary = z.infer<typeof firmwareSummarySchema>;
@@ -68,9 +69,8 @@ export const appService = {
     deviceFirmwareVersion?: string,
   ): Promise<FirmwareSummary> {
     const path = [productId, manufacturerId, hardwareRevision].map(encodeAsSegment).join('/');
-    return firmwareSummarySchema.parse(
-      await getFromCloud(`/firmware/${path}${versionQuery(deviceFirmwareVersion)}`),
-    );
+    const answer = await getFromCloud(`/firmware/${path}${versionQuery(deviceFirmwareVersion)}`);
+    return firmwareSummarySchema.parse(answer || {}); // some clouds say nothing where they have none
   },
 
   async getFirmwareList(
@@ -79,9 +79,9 @@ export const appService = {
     deviceFirmwareVersion?: string,
   ): Promise<FirmwareSummary[]> {
     const path = `${encodeForPath(productId)}/${encodeForPath(hardwareRevision)}`;
-    return z
-      .array(firmwareSummarySchema)
-      .parse(await getFromCloud(`/firmware/listByProductId/${path}${versionQuery(deviceFirmwareVersion)}`));
+    const query = versionQuery(deviceFirmwareVersion);
+    const answer = await getFromCloud(`/firmware/listByProductId/${path}${query}`);
+    return z.array(firmwareSummarySchema).parse(answer || []);
   },
 
   getFirmwareDetails: async (firmwareImageId: string): Promise<FirmwareDetails> =>

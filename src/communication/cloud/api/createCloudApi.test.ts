@@ -110,6 +110,13 @@ it.each(['<h1>Back soon</h1>', '{"statusCode":503,"message":"Back soon"}'])(
   },
 );
 
+it('reads the weather of a cloud that writes null for nothing', async () => {
+  const details = { air_temperature: 7, temp_max: null };
+  cloud.answer = JSON.stringify({ data: { instant: { details }, next_1_hours: null } });
+  const { data } = await apiOf('t').getWeatherCondition('1', '2');
+  expect(data).toEqual({ instant: { details: { air_temperature: 7 } } });
+});
+
 describe('a change', () => {
   const changes = [
     'updateDevice',

@@ -1,22 +1,18 @@
 import { z } from 'zod';
+import { maybe } from '#/core/maybe';
 import { encodeAsSegment } from '#/core/requests/requestPath';
 import { askCloud } from './askCloud';
 
-const summary = z
-  .looseObject({ summary: z.looseObject({ symbol_code: z.string().optional() }).optional() })
-  .optional();
+const degrees = maybe(z.number());
+const summary = maybe(z.looseObject({ summary: maybe(z.looseObject({ symbol_code: maybe(z.string()) })) }));
 
 const forecastSchema = z.looseObject({
   data: z.looseObject({
-    instant: z
-      .looseObject({
-        details: z.looseObject({
-          air_temperature: z.number().optional(),
-          temp_max: z.number().optional(),
-          temp_min: z.number().optional(),
-        }),
-      })
-      .optional(),
+    instant: maybe(
+      z.looseObject({
+        details: z.looseObject({ air_temperature: degrees, temp_max: degrees, temp_min: degrees }),
+      }),
+    ),
     next_1_hours: summary,
     next_6_hours: summary,
     next_12_hours: summary,
