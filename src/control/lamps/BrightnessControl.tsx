@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
+import { truthy } from '#/core/lists';
 import { getDeviceFieldByKey } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
@@ -68,7 +69,7 @@ export function BrightnessControl({ localDeviceId, lampMode, productId, ...look 
     <BrightnessComponent
       {...look}
       {...getBrightnessLook(colors, getLampColor(light, lampMode), isOn && isConnected)}
-      accessibilityLabel={`${name}, ${t('device:brightness')}`}
+      accessibilityLabel={[name, t('device:brightness')].filter(truthy).join(', ')}
       value={getPercentage(reported)}
       enabled={isConnected}
       onChange={(next) => {

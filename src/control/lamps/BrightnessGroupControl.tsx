@@ -3,6 +3,7 @@ import { useSelector } from 'react-redux';
 import { isReachable } from '#/communication/connections/connection';
 import type { RGBColor } from '#/core/colors/colors';
 import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
+import { truthy } from '#/core/lists';
 import { clamp } from '#/core/numbers';
 import { DefaultColorTemperature, DefaultRGBColor } from '#/devices/defaults';
 import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
@@ -102,7 +103,7 @@ export function BrightnessGroupControl({ entityId, lampMode, ...look }: Brightne
     <BrightnessComponent
       {...look}
       {...getBrightnessLook(theme, shownColor, isOn && isConnected)}
-      accessibilityLabel={`${entity?.name}, ${t('device:brightness')}`}
+      accessibilityLabel={[entity?.name, t('device:brightness')].filter(truthy).join(', ')}
       value={shown}
       enabled={isConnected}
       relativeChange

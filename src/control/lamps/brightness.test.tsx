@@ -91,6 +91,13 @@ describe('one lamp', () => {
     expect(getChangedPresets(home)).toEqual([]);
   });
 
+  test('without a name is read out as what is dimmed', async () => {
+    const home = openTestControls();
+    home.addDevice('a', {}, { name: undefined });
+    home.show(<BrightnessControl localDeviceId="a" />);
+    await expect.element(slider).toHaveAccessibleName('Brightness');
+  });
+
   test('out of reach neither shines nor can be dimmed', async () => {
     const home = openTestControls();
     home.addDevice('a', { status: 'on', mode: 'rgb', color: red, brightness: { percentage: 50 } });
