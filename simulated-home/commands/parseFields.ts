@@ -17,7 +17,9 @@ export function parseFields(fields: readonly string[]): Record<string, unknown> 
 
 function parseValue(text: string): unknown {
   try {
-    return JSON.parse(text);
+    const value: unknown = JSON.parse(text);
+    // As a number, a password such as "12345678901234567890" or "1e5" would become another one.
+    return typeof value === 'number' && String(value) !== text ? text : value;
   } catch {
     return text;
   }
