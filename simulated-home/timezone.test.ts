@@ -1,3 +1,6 @@
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { readMachineTimezone, readTimezone } from './timezone.ts';
 
@@ -26,4 +29,12 @@ test('on a machine in UTC devices were told the rule by which apps know it', () 
   vi.stubEnv('TZ', 'UTC');
   onTestFinished(() => void vi.unstubAllEnvs());
   expect(readMachineTimezone()).toBe('GMT0');
+});
+
+test("the machine's rule stands in the system's file, whatever Node calls the zone", () => {
+  const file = join(mkdtempSync(join(tmpdir(), 'zone-')), 'Kolkata');
+  writeFileSync(file, 'TZif2\n\nIST-5:30\n');
+  vi.stubEnv('TZ', file);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  expect(readMachineTimezone()).toBe('IST-5:30');
 });

@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
 
 /** Milliseconds by which a place's clocks are ahead of UTC at a moment. */
 export type UtcOffset = (time: number) => number;
@@ -49,11 +50,12 @@ const UTC = 'GMT0';
 
 /** The rule of the place where this machine stands: the last line of its file in the system's time zones. */
 export function readMachineTimezone(): string {
-  const { timeZone } = new Intl.DateTimeFormat().resolvedOptions();
-  try {
-    const rule = readFileSync(`/usr/share/zoneinfo/${timeZone}`, 'latin1').trimEnd().split('\n').at(-1);
-    return !rule || rule === 'UTC0' ? UTC : rule;
-  } catch {
-    return UTC;
-  }
+  const { TZ = '/etc/localtime' } = process.env;
+  // A system may lack old names: that in TZ, such as "US/Pacific", or Node's own, such as "Asia/Calcutta".
+  for (const name of [TZ.replace(/^:/, ''), new Intl.DateTimeFormat().resolvedOptions().timeZone])
+    try {
+      const rule = readFileSync(resolve('/usr/share/zoneinfo', name), 'latin1').trimEnd().split('\n').at(-1);
+      return !rule || rule === 'UTC0' ? UTC : rule;
+    } catch {}
+  return UTC;
 }
