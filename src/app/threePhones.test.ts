@@ -17,6 +17,9 @@ const random = createRandom(7919 * seed);
 const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
 const names = ['A', 'B', 'C'];
 
+// Some lamps keep UTC, and the hours in their slots are held against those of the routines.
+vi.stubEnv('TZ', 'UTC');
+
 it(`three phones that were without the cloud lose nothing when it is back (seed ${seed})`, async () => {
   furnish();
   const settling = 6000;
