@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url';
 import { parseEnv } from 'node:util';
 import { defineConfig, type Plugin } from 'vite';
 
-const fromRoot = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+export const fromRoot = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
 /** Web variants first: several React Native packages ship one beside the native file. */
 const extensions = ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.jsx', '.json'];

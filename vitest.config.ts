@@ -3,7 +3,7 @@ import { playwright } from '@vitest/browser-playwright';
 import type { Plugin } from 'vite';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { findChromium } from './journeys/findChromium.ts';
-import { appConfig } from './vite.config.ts';
+import { appConfig, fromRoot } from './vite.config.ts';
 
 const chromium = findChromium();
 
@@ -31,6 +31,15 @@ const packagesWithoutMaps: Plugin = {
   },
 };
 
+/** Vitest looks for what a test mocks beside the test's address in the browser, in which a blank is "%20". */
+const mocksInAnyFolder: Plugin = {
+  name: 'mocks-in-any-folder',
+  resolveId(id, importer) {
+    const test = importer?.split(new URL('.', import.meta.url).pathname)[1];
+    return test ? this.resolve(id, fromRoot(test)) : null;
+  },
+};
+
 /**
  * `unit`: logic in Node, never with react-native. `components`: one component at a time in
  * a real Chromium. `journeys`: a person's way through the whole app, the phone and a home.
@@ -38,7 +47,7 @@ const packagesWithoutMaps: Plugin = {
 export default mergeConfig(
   appConfig,
   defineConfig({
-    plugins: [packagesWithoutMaps],
+    plugins: [packagesWithoutMaps, mocksInAnyFolder],
     define: { __BUILD_SETTINGS__: settings },
     test: {
       // Only for what hangs: the machine may be slow, and busy with something else.
