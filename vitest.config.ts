@@ -79,8 +79,10 @@ export default mergeConfig(
               enabled: true,
               headless: true,
               screenshotFailures: false,
-              // Phones begin to scroll sooner than desks.
               provider: playwright({
+                // Else a press on what never comes waits for the end of the test.
+                actionTimeout: 30_000,
+                // Phones begin to scroll sooner than desks.
                 launchOptions: { executablePath: chromium ?? undefined, args: ['--touch-slop-distance=8'] },
               }),
               instances: [{ browser: 'chromium' }],
