@@ -88,6 +88,16 @@ test('a scenario plays its phases and ends; an endless effect plays until it is 
   expect(happened.at(-1)).toBe('scene ends');
 });
 
+test('a scene plays on after a restart, and has ended if its slot holds another one by then', () => {
+  put('201', 'C 30 6 * * *;p 60000;', '100');
+  slots.resume('100');
+  put('201', 'C 30 6 * * *;p 60000;', '101');
+  slots.close();
+  open();
+  slots.resume('100');
+  expect(happened).toEqual(['scene 100', 'scene ends']);
+});
+
 test('a loop with work to do goes round, and one without a pause does not hang', () => {
   put('0', 's 1;p 1000;s 0;p 1000;l 0;');
   slots.handle({ action: 'start', id: '0' });

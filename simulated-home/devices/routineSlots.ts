@@ -97,10 +97,11 @@ export class RoutineSlots {
     if (this.stop()) this.#options.onScene(null);
   }
 
-  /** After a restart: plays the scene on that was playing. */
+  /** After a restart: plays the scene on that was playing, if it is still there. */
   resume(scene: unknown): void {
     const slot = [...this.#slots.values()].find((stored) => isScene(stored.scene) && stored.scene === scene);
     if (slot) this.#start(slot.id);
+    else if (isScene(String(scene ?? ''))) this.#options.onScene(null);
   }
 
   /** Its own clock has changed. */

@@ -4,6 +4,7 @@ import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlic
 import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import { learnHomeTime } from '#/core/homeTime';
 import { deviceActions } from '#/devices/devicesSlice';
+import { effectActions } from '#/devices/effects/effectsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { lampTask, wakeup } from '../testing/schedules';
@@ -177,7 +178,7 @@ describe('while a lamp plays the scene of an alarm', () => {
   const later = wakeup(['lamp'], { hour: 7 });
   const isPlaying = () => lamp.slots.stop();
   beforeEach(() => {
-    lamp.slots.handle({ action: 'put', id: '201', scene: '150', commands: `${WAKEUP}p 60000;` });
+    lamp.slots.handle({ action: 'put', id: '201', scene: '100', commands: `${WAKEUP}p 60000;` });
     lamp.slots.handle({ action: 'start', id: '201' });
   });
 
@@ -190,6 +191,13 @@ describe('while a lamp plays the scene of an alarm', () => {
       false,
       true,
     ]);
+  });
+
+  test('it plays no scene on that was removed', async () => {
+    home.store.dispatch(effectActions.deleteEffect(100));
+    edit(wakeup(['lamp']), later);
+    await home.pass(50);
+    expect(isPlaying()).toBe(false);
   });
 
   test('it gets a new version also if it takes none beside the old one', async () => {

@@ -80,8 +80,11 @@ export async function putRoutine(
   noteRoutineClock(device, routine.id, clock);
 }
 
-const playsScene = ({ localDeviceId }: DeviceRecord): boolean =>
-  Number(getDeviceStateByMessageKey(localDeviceId, 'active_scene')(useDeviceStateStore.getState())) > 0;
+/** One that was removed is to end. */
+function playsScene({ localDeviceId }: DeviceRecord): boolean {
+  const scene = getDeviceStateByMessageKey(localDeviceId, 'active_scene')(useDeviceStateStore.getState());
+  return getEffects(getState()).some(({ id }) => String(id) === String(scene));
+}
 
 /**
  * Has a device hold what it is to do for a routine, and no older version. That one goes first, unless the device plays
