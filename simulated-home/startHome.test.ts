@@ -286,9 +286,7 @@ test('the command line sets states, moves the clock and brings devices in', asyn
     });
   await command('set', 'Sofa lamp', 'status=on', 'brightness.percentage=40');
   expect(home.device('Sofa lamp').state).toMatchObject({ status: 'on', brightness: { percentage: 40 } });
-  await expect(command('set', 'Sofa lamp', 'brightness=null')).rejects.toThrow(
-    'Invalid value for brightness',
-  );
+  await expect(command('set', 'Sofa lamp', 'brightness=null')).rejects.toThrow('No device can hold null');
   const password = '12345678901234567890';
   await command('network', 'Garden', `password=${password}`);
   expect(home.air.letsIn('Garden', password)).toBe(true);

@@ -4,11 +4,11 @@ import { createHousehold } from '../household.ts';
 import { createMemory } from './deviceMemory.ts';
 import { DeviceProgram } from './deviceProgram.ts';
 
-test('what a device no longer knows, or never could have been, is as when it was new', () => {
+test('a device that was used before its product learned more tells of that too', () => {
   const record = createHousehold('127.0.20').devices[0]!;
   const { fade: _, ...state } = createMemory(record).state;
   const clock = new HomeClock();
-  const memory = { ...createMemory(record), state: { ...state, status: 'on', brightness: null } };
+  const memory = { ...createMemory(record), state: { ...state, status: 'on' } };
   const ignore = () => {};
   const program = new DeviceProgram({
     record,
@@ -18,11 +18,7 @@ test('what a device no longer knows, or never could have been, is as when it was
     onRemember: ignore,
     onChange: ignore,
   });
-  expect(program.memory.state).toMatchObject({
-    status: 'on',
-    brightness: { percentage: 50 },
-    fade: { in: 0, out: 0 },
-  });
+  expect(program.memory.state).toMatchObject({ status: 'on', fade: { in: 0, out: 0 } });
   program.close();
   clock.stop();
 });

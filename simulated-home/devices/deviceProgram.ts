@@ -7,7 +7,7 @@ import { readTimezone } from '../timezone.ts';
 import { createMemory, type DeviceMemory } from './deviceMemory.ts';
 import { findProduct } from './products.ts';
 import { RoutineSlots } from './routineSlots.ts';
-import { canHold, readStateRequest } from './stateRequest.ts';
+import { readStateRequest } from './stateRequest.ts';
 
 export type Message = Record<string, unknown>;
 
@@ -33,9 +33,7 @@ interface ChangeOptions {
 /** What it remembers, over what its product begins with: that may have more to tell since then. */
 function recall(record: DeviceRecord, memory: DeviceMemory | undefined): DeviceMemory {
   const beginning = createMemory(record);
-  const { behaviour } = findProduct(record.productId);
-  const known = Object.entries(memory?.state ?? {}).filter((entry) => canHold(behaviour, entry));
-  return { ...beginning, ...memory, state: { ...beginning.state, ...Object.fromEntries(known) } };
+  return { ...beginning, ...memory, state: { ...beginning.state, ...memory?.state } };
 }
 
 /** What runs in a device, whoever it talks to: its state, its memory and the scripts that it plays. */
@@ -96,8 +94,7 @@ export class DeviceProgram {
 
   /** Changes the state from outside: a hand at the switch, dirt in the brush. */
   change(change: DeviceState): void {
-    const wrong = Object.entries(change).find((entry) => !canHold(this.#behaviour, entry));
-    if (wrong) throw new HttpError(400, `Invalid value for ${wrong[0]}`);
+    if (Object.values(change).includes(null)) throw new HttpError(400, 'No device can hold null');
     this.#apply(change, { isByHand: true });
   }
 

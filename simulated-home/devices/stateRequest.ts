@@ -8,10 +8,6 @@ const ENVELOPE = new Set(['type', 'action', 'ts', 'transitionTime']);
 export type StateRequest =
   { action: 'get' } | { action: 'set' | 'reset'; change: DeviceState } | { error: string };
 
-/** Whether such a device can hold that. What it alone writes is for itself to know. */
-export const canHold = ({ writes }: Behaviour, [key, value]: [string, unknown]): boolean =>
-  !Object.hasOwn(writes, key) || writes[key]!(value);
-
 export function readStateRequest(
   message: Record<string, unknown>,
   { needsAction, writes, reset }: Behaviour,

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
+import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import { learnHomeTime } from '#/core/homeTime';
 import { deviceActions } from '#/devices/devicesSlice';
@@ -180,6 +181,9 @@ describe('while a lamp plays the scene of an alarm', () => {
   beforeEach(() => {
     lamp.slots.handle({ action: 'put', id: '201', scene: '100', commands: `${WAKEUP}p 60000;` });
     lamp.slots.handle({ action: 'start', id: '201' });
+    useDeviceStateStore
+      .getState()
+      .updateDeviceState({ localDeviceId: 'lamp', state: { active_scene: '100' } });
   });
 
   test('it plays on when it learns the alarm anew', async () => {
