@@ -10,16 +10,16 @@ export function parseFields(fields: readonly string[]): Record<string, unknown> 
       target[key] ??= {};
       target = target[key] as Record<string, unknown>;
     }
-    target[keys.at(-1)!] = parseValue(text);
+    const name = keys.at(-1)!;
+    // One of twenty digits would become another one as a number.
+    target[name] = name === 'password' ? text : parseValue(text);
   }
   return parsed;
 }
 
 function parseValue(text: string): unknown {
   try {
-    const value: unknown = JSON.parse(text);
-    // As a number, a password such as "12345678901234567890" or "1e5" would become another one.
-    return typeof value === 'number' && String(value) !== text ? text : value;
+    return JSON.parse(text);
   } catch {
     return text;
   }

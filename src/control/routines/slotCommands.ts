@@ -105,6 +105,7 @@ export async function replaceRoutine(
       logS('DeviceStateProvider: routine update', error);
     }
   }
+  // What is to go may be there although it is not listed: the order to store it may have been on its way.
   if (mayHoldIt || !task) await clearSlot(device.localDeviceId, routine.id);
   await put();
 }
