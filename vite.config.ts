@@ -55,7 +55,7 @@ export const appConfig = defineConfig({
   },
   optimizeDeps: {
     // All of the app's packages at once: a test that brings in another one would have to start anew.
-    entries: [fromRoot('./src/app/main.ts')],
+    entries: ['src/app/main.ts'],
     rolldownOptions: dependencyTransforms,
   },
   build: {

@@ -49,6 +49,8 @@ export default mergeConfig(
   defineConfig({
     plugins: [packagesWithoutMaps, mocksInAnyFolder],
     define: { __BUILD_SETTINGS__: settings },
+    // Vitest names each by its whole path, and Vite reads that as a pattern: in "tovra (1)" it finds none.
+    optimizeDeps: { entries: ['src/**/*.test.tsx'] },
     test: {
       // Only for what hangs: the machine may be slow, and busy with something else.
       testTimeout: 3 * 60_000,
