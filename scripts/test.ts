@@ -20,26 +20,45 @@ const LONGEST_SILENCE = 10 * 60_000;
 
 const tool = (name: string, ...args: string[]) => runCommand(join('node_modules', '.bin', name), args);
 
+/** Tests and their browsers keep their files here, so that nothing stays behind when they break off. */
+const folder = mkdtempSync(join(tmpdir(), 'tovra-tests-'));
+process.env.TMPDIR = folder;
+
+/** Whoever names a browser wants no other. */
+const named = process.env.CHROMIUM;
+
+/** A browser may lack libraries, or only say where to get it. All tests use the first one that starts. */
+async function startsChromium(): Promise<boolean> {
+  for (const executablePath of named ? [named] : [findChromium(), chromium.executablePath()])
+    try {
+      if (!executablePath) continue;
+      await (await chromium.launch({ executablePath })).close();
+      process.env.CHROMIUM = executablePath;
+      return true;
+    } catch {}
+  return false;
+}
+
 /**
  * Component tests and journeys need a real browser. Root on Debian gets it as a package, everybody
  * else the one that Playwright installs.
  */
 async function provideChromium(): Promise<boolean> {
-  if (findChromium()) return true;
+  if (await startsChromium()) return true;
+  if (named) return false;
   console.log('Installing Chromium …');
-  if (existsSync('/etc/debian_version') && process.getuid?.() === 0) {
-    const env = { DEBIAN_FRONTEND: 'noninteractive' };
-    await runCommand('apt-get', ['update', '-qq'], { env });
-    await runCommand('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium'], { env });
-  } else if (existsSync(chromium.executablePath()) || (await tool('playwright', 'install', 'chromium')))
-    process.env.CHROMIUM = chromium.executablePath();
-  if (findChromium()) return true;
-  console.error('The tests need Chromium: install it, or name its program in the variable CHROMIUM.');
-  return false;
+  const isRootOnDebian = existsSync('/etc/debian_version') && process.getuid?.() === 0;
+  if (isRootOnDebian) {
+    process.env.DEBIAN_FRONTEND = 'noninteractive';
+    await runCommand('apt-get', ['update', '-qq']);
+    await runCommand('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium']);
+    if (await startsChromium()) return true;
+  }
+  // Ubuntu looks like Debian, and has no such package.
+  await tool('playwright', 'install', ...(isRootOnDebian ? ['--with-deps'] : []), 'chromium');
+  return startsChromium();
 }
 
-/** Tests keep their files here, too, so that nothing stays behind when they break off. */
-const folder = mkdtempSync(join(tmpdir(), 'tovra-tests-'));
 let passed = 0;
 let failed = 0;
 
@@ -73,7 +92,7 @@ async function test(...projects: string[]) {
   };
   const reporters = ['default', './scripts/testNotes.ts'].map((reporter) => `--reporter=${reporter}`);
   const args = ['run', ...places, ...projects.flatMap((project) => ['--project', project]), ...reporters];
-  const env = { [NOTES_FILE]: file, TMPDIR: folder };
+  const env = { [NOTES_FILE]: file };
   notes = file;
   const succeeded = await runCommand(join('node_modules', '.bin', 'vitest'), args, { env, isStuck });
   notes = undefined;
@@ -108,5 +127,10 @@ const hasChromium = provide(await provideChromium());
 if (isWhole || !places.every(isJourney)) await test('unit', ...(hasChromium ? ['components'] : []));
 if (hasChromium && (isWhole || places.some(isJourney)))
   if (provide(await tool('vite', 'build', '--logLevel', 'warn'))) await test('journeys');
+// Last, where it is read.
+if (!hasChromium)
+  console.error(
+    'The tests need a Chromium that starts: "npx playwright install --with-deps chromium" brings one to Debian and Ubuntu, and the variable CHROMIUM names another.',
+  );
 finish();
 process.exitCode = failed === 0 ? 0 : 1;
