@@ -52,10 +52,11 @@ const UTC = 'GMT0';
 export function readMachineTimezone(): string {
   const { TZ = '/etc/localtime' } = process.env;
   // A system may lack old names: that in TZ, such as "US/Pacific", or Node's own, such as "Asia/Calcutta".
+  // And some of its files hold no rule, such as "right/Europe/Berlin".
   for (const name of [TZ.replace(/^:/, ''), new Intl.DateTimeFormat().resolvedOptions().timeZone])
     try {
-      const rule = readFileSync(resolve('/usr/share/zoneinfo', name), 'latin1').trimEnd().split('\n').at(-1);
-      return !rule || rule === 'UTC0' ? UTC : rule;
+      const rule = readFileSync(resolve('/usr/share/zoneinfo', name), 'latin1').trimEnd().split('\n').at(-1)!;
+      if (RULE.test(rule)) return rule === 'UTC0' ? UTC : rule;
     } catch {}
   return UTC;
 }
