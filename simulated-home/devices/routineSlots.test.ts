@@ -88,6 +88,18 @@ test('a scenario plays its phases and ends; an endless effect plays until it is 
   expect(happened.at(-1)).toBe('scene ends');
 });
 
+test.each([
+  ['the scene that it names, though a routine plays it', '201', '204', true],
+  ['no other scene in its slot', '0', '205', false],
+  ['whatever its slot plays, if it names none', '0', undefined, true],
+])('a stop ends %s', (_, id, scene, ends) => {
+  put(id, 'p 1000;s 0;', '204');
+  slots.handle({ action: 'start', id });
+  slots.handle({ action: 'routine_stop', id: '0', scene });
+  clock.advance(1000);
+  expect(happened.includes('s 0')).toBe(!ends);
+});
+
 test('a scene plays on after a restart, and has ended if its slot holds another one by then', () => {
   put('201', 'C 30 6 * * *;p 60000;', '100');
   slots.resume('100');

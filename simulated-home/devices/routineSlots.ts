@@ -18,7 +18,7 @@ interface Slot extends StoredSlot {
 
 interface Playing {
   id: number;
-  hasScene: boolean;
+  scene: string;
   cancel: () => void;
 }
 
@@ -40,7 +40,7 @@ export interface RoutineSlotsOptions {
 const SCENE_SLOT = 0;
 
 /** Routines without a scene carry "0", timers nothing. */
-const isScene = (scene: string) => scene !== '' && scene !== '0';
+const isScene = (scene: unknown) => Number(scene) > 0;
 
 /** Words that only move the light; what the device reports stays the same. */
 const SILENT_WORDS = new Set(['5ch', 'p', 'l']);
@@ -77,8 +77,8 @@ export class RoutineSlots {
       case 'delete':
         return this.#withSlot(id, () => this.#forget(id));
       case 'routine_stop':
-        // Whoever wants silence has it, whether anything played or not.
-        if (this.#playing?.id === id) this.#end();
+        // Whoever wants silence has it, whether anything played or not. A routine's scene plays in the routine's slot.
+        if (isScene(scene) ? this.#playing?.scene === String(scene) : this.#playing?.id === id) this.#end();
         return { type: 'success' };
       default:
         return { type: 'error', error: `Unknown action ${action}` };
@@ -90,7 +90,7 @@ export class RoutineSlots {
     const playing = this.#playing;
     this.#playing = null;
     playing?.cancel();
-    return playing?.hasScene ?? false;
+    return isScene(playing?.scene);
   }
 
   #end(): void {
@@ -101,7 +101,7 @@ export class RoutineSlots {
   resume(scene: unknown): void {
     const slot = [...this.#slots.values()].find((stored) => isScene(stored.scene) && stored.scene === scene);
     if (slot) this.#start(slot.id);
-    else if (isScene(String(scene ?? ''))) this.#options.onScene(null);
+    else if (isScene(scene)) this.#options.onScene(null);
   }
 
   /** Its own clock has changed. */
@@ -191,10 +191,10 @@ export class RoutineSlots {
 
   #start(id: number): void {
     const { script, scene } = this.#slots.get(id)!;
-    const playing = { id, hasScene: isScene(scene), cancel: () => {} };
+    const playing = { id, scene, cancel: () => {} };
     const sceneEnds = this.stop();
     this.#playing = playing;
-    if (playing.hasScene) this.#options.onScene(scene);
+    if (isScene(scene)) this.#options.onScene(scene);
     else if (sceneEnds) this.#options.onScene(null);
     this.#play(script.steps, script.schedule ? 1 : 0, playing);
   }
