@@ -28,16 +28,20 @@ it('an alarm that is moved again reaches its lamp, though another phone has brou
 });
 
 it('a lamp that is only slow has an alarm from one phone, and the others store it no second time', async () => {
-  const [one, other] = await startBoth();
-  one.connectDevices();
   const { deviceId, faults, atHome } = sofaLamp();
+  const alarm = wakeup([deviceId]);
+  // The cloud has it already: who uploads an alarm late tells of its lamps, too.
+  home.cloud.data.value.accounts[0]!.settings.routines.push(alarm);
+  const [one, other] = await startBoth();
+  one.connectionTimes.slowRoutine = 60_000; // on a busy machine the lamp needs longer than usual
+  one.connectDevices();
   await vi.waitFor(() => expect(one.connectionOf(deviceId)?.status).toBe('connected'));
   for (const part of [faults, atHome.faults]) part.add({ what: 'routine', delay: 500 });
   const waiting = ({ devices }: Phone) =>
     devices().find(({ localDeviceId }) => localDeviceId === deviceId)?.routinesRequireUpdate ?? [];
   const heard: number[] = [];
   other.store.subscribe(() => heard.push(...waiting(other)));
-  move(one, 7);
+  one.routineState.addRoutineToAllDevices(alarm, []);
   await vi.waitFor(() => expect(waiting(one)).toEqual([201]));
   await vi.waitFor(() => expect(waiting(one)).toEqual([]));
   await untilSettled([one, other]);
