@@ -179,7 +179,6 @@ it('undoes nothing on waking that others did while the phone was put away at onc
 
 it('takes an answer that it hears on waking for an old one', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
-  for (const phone of [one, other]) await untilCurrent(phone);
   cloud.faults.add({ what: 'publishSettings', silent: true });
   const read = one.cloudService.syncDataFromCloud;
   const getTime = Date.now;
@@ -189,10 +188,11 @@ it('takes an answer that it hears on waking for an old one', async () => {
     const answer = await read(token);
     other.addRoom('Cellar');
     await eventually(() => expect(savedRooms()).toContain('Cellar'));
+    one.addRoom('Attic');
     clock = vi.spyOn(Date, 'now').mockImplementation(() => getTime() + 30_000);
     return answer;
   };
-  one.addRoom('Attic');
+  one.readHome();
   await eventually(() => expect(savedRooms()).toContain('Attic'));
   clock?.mockRestore();
   expect(savedRooms()).toContain('Cellar');
