@@ -45,6 +45,8 @@ const MARGIN_MS = 20;
 export class Exchange<Answer> {
   #lists: SharedLists<Answer>;
   #lastTurn: Promise<unknown> = Promise.resolve();
+  /** How many have yet to end. */
+  #turns = 0;
   /** The one that has yet to begin: whoever asks meanwhile shares it. */
   #next: Promise<boolean> | undefined;
   #tag: string | undefined;
@@ -120,15 +122,21 @@ export class Exchange<Answer> {
     this.#plan();
   }
 
-  /** Nothing is left to be read or saved. */
+  /** Nothing is left to be read or saved, and nobody is at it. */
   isQuiet(): boolean {
-    return this.#pause === 0 && this.#waits().length === 0;
+    return this.#turns === 0 && this.#pause === 0 && this.#waits().length === 0;
   }
 
   /** One after the other, so that no answer is older than what the store has learned since. */
   #inTurn<T>(task: (token: string) => Promise<T>): Promise<T> {
+    this.#turns++;
     const turn = this.#lastTurn.then(() => task(getAccountToken(getState())));
-    this.#lastTurn = turn.catch(() => {}).then(() => this.#plan());
+    this.#lastTurn = turn
+      .catch(() => {})
+      .then(() => {
+        this.#turns--;
+        this.#plan();
+      });
     return turn;
   }
 
