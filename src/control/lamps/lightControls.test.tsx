@@ -1,5 +1,5 @@
 import { type ComponentType, useState } from 'react';
-import { describe, expect, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
@@ -163,6 +163,9 @@ describe('the thumb of the wheel', () => {
   });
 
   test('goes back to an earlier choice only if the lamp stays with it', async () => {
+    // On a busy machine the lamp would have stayed with it before the next key.
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
     const home = openTestControls();
     home.addDevice('a', { color: lime });
     home.show(<Color {...single} />);
@@ -170,9 +173,11 @@ describe('the thumb of the wheel', () => {
     await press('{PageUp}{PageUp}');
     const [[, { color }]] = home.takeSent() as [[string, { color: RGBColor }]];
     await changeAndDraw(() => home.report('a', { color }));
+    vi.advanceTimersByTime(1000);
     await press('{PageUp}');
     await isAt('blue, 210°, 100 %');
-    home.report('a', { color });
+    await changeAndDraw(() => home.report('a', { color }));
+    vi.advanceTimersByTime(2000);
     await isAt('green, 150°, 100 %');
   });
 
