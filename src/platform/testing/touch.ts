@@ -2,11 +2,16 @@ import { cdp } from 'vitest/browser';
 
 type Send = (name: string, input: object) => Promise<unknown>;
 
+/** On a busy machine, time passes between two quick taps. So fingers have a clock of their own, in milliseconds. */
+let time = Date.now();
+
 /** A real finger on a place of the test's page, or lifted without one. The browser makes its own clicks of it. */
 export function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', ...[x, y]: [] | [x: number, y: number]) {
   const frame = window.frameElement!.getBoundingClientRect();
   const touchPoints = x === undefined || y === undefined ? [] : [{ x: frame.x + x, y: frame.y + y }];
-  return (cdp() as unknown as { send: Send }).send('Input.dispatchTouchEvent', { type, touchPoints });
+  time += 10;
+  const input = { type, touchPoints, timestamp: time / 1000 };
+  return (cdp() as unknown as { send: Send }).send('Input.dispatchTouchEvent', input);
 }
 
 /**
