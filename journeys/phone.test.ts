@@ -39,9 +39,12 @@ it('belongs to the page that was opened last, until the older one takes it back'
 
 it('opens what nobody has looked at yet after its code has left the phone, as with an update', async () => {
   const { page } = await app.openPhone();
-  const ahead = [/MusicNote/, /TimersScreen/].map((name) => page.waitForResponse(name));
+  const ahead: string[] = [];
+  page.on('requestfinished', (request) => {
+    ahead.push(...(request.url().match(/MusicNote|TimersScreen/) ?? []));
+  });
   await logIn(page, app.home.cloud.demoAccount);
-  for (const response of await Promise.all(ahead)) await response.finished();
+  await expect.poll(() => ahead).toHaveLength(2);
   await page.route('**/assets/**', (request) => request.abort());
   await page.getByRole('tab', { name: 'Automation Service' }).click();
   await page.getByRole('tab', { name: 'Timer' }).click();
