@@ -114,7 +114,7 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
     endCommands();
     if (notes) countTests(notes, false);
     else check(false);
-    finish();
+    process.once('exit', finish); // after a browser that is just being tried
     process.exit(1);
   });
 

@@ -17,7 +17,7 @@ import { showDialog, useDialogs } from './dialogs';
 import { PhoneScreen } from './PhoneScreen';
 import { phoneEvents, phoneLink } from './phoneLink';
 import { drawPage, redraw } from './testing/drawPage';
-import { tap, touch } from './testing/touch';
+import { hurryFingers, tap, touch } from './testing/touch';
 
 afterEach(() => {
   useDialogs.setState({ dialogs: [] });
@@ -161,6 +161,7 @@ test.each([
 ])('%s on the page that a tap has opened', async (_, goOn, events) => {
   heard.mockClear();
   drawPage(<Pages />);
+  hurryFingers();
   await tap(50, 50);
   await goOn();
   expect(heard.mock.calls.flat()).toEqual(events);

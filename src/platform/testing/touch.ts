@@ -1,16 +1,24 @@
+import { onTestFinished } from 'vitest';
 import { cdp } from 'vitest/browser';
 
 type Send = (name: string, input: object) => Promise<unknown>;
 
-/** On a busy machine, time passes between two quick taps. So fingers have a clock of their own, in milliseconds. */
-let time = Date.now();
+/** When fingers touch, in seconds. Else it is now. */
+let timestamp: number | undefined;
+
+/** Until the end of the test no time passes between two touches, however busy the machine is. */
+export function hurryFingers(): void {
+  timestamp = Date.now() / 1000;
+  onTestFinished(() => {
+    timestamp = undefined;
+  });
+}
 
 /** A real finger on a place of the test's page, or lifted without one. The browser makes its own clicks of it. */
 export function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', ...[x, y]: [] | [x: number, y: number]) {
   const frame = window.frameElement!.getBoundingClientRect();
   const touchPoints = x === undefined || y === undefined ? [] : [{ x: frame.x + x, y: frame.y + y }];
-  time += 10;
-  const input = { type, touchPoints, timestamp: time / 1000 };
+  const input = { type, touchPoints, timestamp };
   return (cdp() as unknown as { send: Send }).send('Input.dispatchTouchEvent', input);
 }
 

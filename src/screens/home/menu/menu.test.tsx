@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { announceScreens } from '#/core/navigation/screenNames';
 import { startBackKey } from '#/platform/backKey';
-import { tap } from '#/platform/testing/touch';
+import { hurryFingers, tap } from '#/platform/testing/touch';
 import { Button } from '#/ui/Button';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { MenuProvider } from './MenuProvider';
@@ -65,6 +65,7 @@ test.each(ways)('a finger that %s presses nothing below it', async (_, leave, op
   const entry = page.getByRole('button', { name: 'Create room' });
   await expect.element(entry).toBeVisible();
   navigate.mockClear();
+  hurryFingers();
   await leave(entry.element().getBoundingClientRect());
   await expect.element(entry).not.toBeInTheDocument();
   expect(navigate).toHaveBeenCalledTimes(opened);
