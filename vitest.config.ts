@@ -49,7 +49,7 @@ export default mergeConfig(
   defineConfig({
     plugins: [packagesWithoutMaps, mocksInAnyFolder],
     define: { __BUILD_SETTINGS__: settings },
-    // Vitest names each by its whole path, and Vite reads that as a pattern: in "tovra (1)" it finds none.
+    // Vitest names each test by its whole path, and Vite reads that as a pattern: in "tovra (1)" it finds none.
     optimizeDeps: { entries: ['src/**/*.test.tsx'] },
     test: {
       // Only for what hangs: the machine may be slow, and busy with something else.

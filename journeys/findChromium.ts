@@ -3,12 +3,14 @@ import { delimiter, join } from 'node:path';
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
 
-/** The browser named by CHROMIUM, else the first one on the PATH. */
-export function findChromium(): string | null {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM;
+/** All browsers on the PATH. */
+export function findChromiums(): string[] {
   const folders = (process.env.PATH ?? '').split(delimiter);
-  return folders.flatMap((folder) => NAMES.map((name) => join(folder, name))).find(isExecutable) ?? null;
+  return folders.flatMap((folder) => NAMES.map((name) => join(folder, name))).filter(isExecutable);
 }
+
+/** The browser named by CHROMIUM, else the first one on the PATH. */
+export const findChromium = (): string | null => process.env.CHROMIUM || (findChromiums()[0] ?? null);
 
 function isExecutable(path: string): boolean {
   try {

@@ -2,7 +2,7 @@ import { existsSync, mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
-import { findChromium } from '../journeys/findChromium.ts';
+import { findChromiums } from '../journeys/findChromium.ts';
 import { endCommands, runCommand } from './runCommand.ts';
 import { NOTES_FILE, readTestNotes } from './testNotes.ts';
 
@@ -29,9 +29,8 @@ const named = process.env.CHROMIUM;
 
 /** A browser may lack libraries, or only say where to get it. All tests use the first one that starts. */
 async function startsChromium(): Promise<boolean> {
-  for (const executablePath of named ? [named] : [findChromium(), chromium.executablePath()])
+  for (const executablePath of named ? [named] : [...findChromiums(), chromium.executablePath()])
     try {
-      if (!executablePath) continue;
       await (await chromium.launch({ executablePath })).close();
       process.env.CHROMIUM = executablePath;
       return true;
