@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 
 /** Puts a folder's own entries on the disk: a new name is lost in a power cut until then. */
 export async function syncFolder(folder: string): Promise<void> {
+  if (process.platform === 'win32') return; // it sees to that by itself, and refuses to be asked
   const handle = await open(folder);
   try {
     await handle.sync();

@@ -13,6 +13,7 @@ import { HOME_WIFI, type Household } from '../simulated-home/householdRecords.ts
 import { moveIn } from '../simulated-home/moveIn.ts';
 import { startHome } from '../simulated-home/startHome.ts';
 import { readTimezone } from '../simulated-home/timezone.ts';
+import { getDeviceTimeZone } from '../src/devices/timeZones/getDeviceTimeZone.ts';
 import { lineForHome } from './lineForHome.ts';
 import { writeContent } from './writeContent.ts';
 
@@ -84,7 +85,9 @@ async function start(): Promise<() => Promise<void>> {
     await Promise.all([build({ logLevel: 'warn' }), writeContent()]);
     const folder = join(options.data, 'home');
     const hasMemories = existsSync(join(folder, 'devices.json'));
-    const home = await startHome({ folder, log: say });
+    // Windows has no files of time zones: there, devices were told what the app would tell them.
+    const timezone = process.platform === 'win32' ? getDeviceTimeZone() : undefined;
+    const home = await startHome({ folder, log: say, timezone });
     running.push(home);
     if (!hasMemories) await moveIn(home);
 
