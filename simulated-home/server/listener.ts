@@ -54,11 +54,14 @@ export class Listener {
   }
 }
 
+/** Those of all phones that may be started, of many devices and of the home's control. */
+const LINE_FOR_A_MAC = 'for a in 10.{2..21} 20.{1..99} 30.1; do sudo ifconfig lo0 alias 127.0.$a; done';
+
 /** One sentence for what a person can do something about. */
 export function explain(error: NodeJS.ErrnoException, name: string, address: string): string {
   if (error.code === 'EADDRINUSE')
     return `${name} cannot start: ${address} is in use. Is the home already running?`;
   if (error.code === 'EADDRNOTAVAIL')
-    return `${name} cannot start: this machine has no address ${address}. The home needs all addresses of 127.0.0.0/8, as Linux has them. WSL on Windows is one, and so is a virtual one on a Mac, such as Lima's.`;
+    return `${name} cannot start: this machine has no address ${address}. A Mac has all that the home needs after this line, until it restarts:\n${LINE_FOR_A_MAC}`;
   return `${name} cannot start at ${address}: ${error.message}`;
 }
