@@ -20,6 +20,11 @@ const LONGEST_SILENCE = 10 * 60_000;
 
 const tool = (name: string, ...args: string[]) => runCommand(join('node_modules', '.bin', name), args);
 
+if (process.platform !== 'linux') {
+  console.error("The tests want Linux: on Windows WSL is one, on a Mac a virtual one such as Lima's.");
+  process.exit(1);
+}
+
 /** Tests and their browsers keep their files here, so that nothing stays behind when they break off. */
 const folder = mkdtempSync(join(tmpdir(), 'tovra-tests-'));
 process.env.TMPDIR = folder;
@@ -29,8 +34,10 @@ const named = process.env.CHROMIUM;
 
 /** A browser may lack libraries, or only say where to get it. All tests use the first one that starts. */
 async function startsChromium(): Promise<boolean> {
-  for (const executablePath of named ? [named] : [...findChromiums(), chromium.executablePath()])
+  for (const found of named ? [named] : [...findChromiums(), null])
     try {
+      // Playwright has none for some processors, and throws when it is asked there.
+      const executablePath = found ?? chromium.executablePath();
       await (await chromium.launch({ executablePath })).close();
       process.env.CHROMIUM = executablePath;
       return true;
