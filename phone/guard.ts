@@ -15,12 +15,15 @@ export interface Guard {
   isToken(text: string | undefined): boolean;
 }
 
-export function createGuard(port: number, token: string, allowedOrigins: readonly string[]): Guard {
-  const origins = new Set([`http://127.0.0.1:${port}`, `http://localhost:${port}`, ...allowedOrigins]);
-  const hosts = new Set([...origins].map((origin) => new URL(origin).host));
-  return {
-    isForUs: ({ headers }) => hosts.has(headers.host ?? ''),
-    isFromOurPage: ({ headers }) => origins.has(headers.origin ?? ''),
-    isToken: (text = '') => isSecret(text, token),
-  };
-}
+/** At any port: whoever forwards it may have taken another one. */
+const THIS_MACHINE = /^(localhost|127\.0\.0\.1)(:\d+)?$/;
+
+export const createGuard = (token: string): Guard => ({
+  isForUs: ({ headers }) => THIS_MACHINE.test(headers.host ?? ''),
+  isFromOurPage({ headers }) {
+    const { origin = '', host, 'x-forwarded-host': forwardedHost } = headers;
+    // Who forwards the page under a name of his own says so here. No page can.
+    return URL.canParse(origin) && [host, forwardedHost].includes(new URL(origin).host);
+  },
+  isToken: (text = '') => isSecret(text, token),
+});

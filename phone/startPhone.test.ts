@@ -22,8 +22,7 @@ beforeAll(async () => {
   await writeFile(join(appFolder, 'index.html'), '<!doctype html><head><title>App</title></head>');
   await writeFile(join(appFolder, 'assets', 'app.js'), 'start()');
   await writeFile(join(root, 'private.jpg'), 'private');
-  const options = { folder: join(root, 'data'), address: '127.0.12.1', appFolder, settings };
-  phone = await startPhone({ ...options, allowedOrigins: ['http://localhost:5173'] });
+  phone = await startPhone({ folder: join(root, 'data'), address: '127.0.12.1', appFolder, settings });
   home = new URL(phone.url).host;
   const documents = join(root, 'data', 'documents');
   await writeFile(join(documents, 'a b,ü.jpg'), 'picture');
@@ -101,21 +100,22 @@ it('keeps still towards a foreign name that leads to this machine', async () => 
   }
 });
 
-const OURS = { origin: () => `http://${home}`, host: () => home, token: () => phone.token };
-it.each([
+it.each<[string, boolean, { origin?: string; host?: string; forwardedHost?: string; token?: string }]>([
   ['its own page', true, {}],
-  ['the development server', true, { origin: () => 'http://localhost:5173' }],
-  ['a page of another origin', false, { origin: () => 'http://evil.example' }],
-  ['a page on another port', false, { origin: () => 'http://127.0.0.1:1' }],
-  ['a page without an origin', false, { origin: () => 'null' }],
-  ['a foreign name', false, { host: () => 'evil.example' }],
-  ['a wrong token', false, { token: () => 'x'.repeat(phone.token.length) }],
-  ['a token of another length', false, { token: () => 'x' }],
-])('lends its sockets to %s: %s', async (_who, isWelcome, difference) => {
-  const { origin, host, token } = { ...OURS, ...difference };
-  const socket = new WebSocket(`ws://${home}/phone?page=1`, ['phone', token()], {
-    origin: origin(),
-    headers: { Host: host() },
+  ['its page behind another port', true, { origin: 'http://localhost:8080', host: 'localhost:8080' }],
+  ['its page behind another name', true, { origin: 'https://home.example', forwardedHost: 'home.example' }],
+  ['a foreign page there', false, { origin: 'https://evil.example', forwardedHost: 'home.example' }],
+  ['a page of another origin', false, { origin: 'http://evil.example' }],
+  ['a page on another port', false, { origin: 'http://127.0.0.1:1' }],
+  ['a page without an origin', false, { origin: 'null' }],
+  ['a foreign name', false, { origin: 'http://evil.example', host: 'evil.example' }],
+  ['a wrong token', false, { token: 'x'.repeat(32) }],
+  ['a token of another length', false, { token: 'x' }],
+])('lends its sockets to %s: %s', async (_who, isWelcome, caller) => {
+  const { origin = `http://${home}`, host = home, forwardedHost, token = phone.token } = caller;
+  const socket = new WebSocket(`ws://${home}/phone?page=1`, ['phone', token], {
+    origin,
+    headers: { Host: host, ...(forwardedHost && { 'X-Forwarded-Host': forwardedHost }) },
   });
   const outcome = await Promise.race([
     once(socket, 'open').then(() => true),

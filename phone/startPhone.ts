@@ -41,8 +41,6 @@ export interface PhoneOptions {
   appFolder: string;
   /** Build settings that this phone's page takes in place of its own. */
   settings?: Record<string, string>;
-  /** Origins besides the phone's own whose pages may hold it, such as a development server. */
-  allowedOrigins?: readonly string[];
   /** Control address of the simulated home, which answers for its devices (homeQuestions.ts). */
   home?: string;
   /** A certificate (PEM) that the phone trusts besides the well-known ones, such as that of the simulated cloud. */
@@ -87,7 +85,7 @@ export async function startPhone(options: PhoneOptions): Promise<Phone> {
 }
 
 async function openPhone(options: PhoneOptions, server: Server, port: number): Promise<Phone> {
-  const { address = DEFAULT_ADDRESS, allowedOrigins = [], home = null, position = BERLIN } = options;
+  const { address = DEFAULT_ADDRESS, home = null, position = BERLIN } = options;
   const url = `http://127.0.0.1:${port}/`;
   const token = randomBytes(24).toString('base64url');
 
@@ -191,7 +189,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
     };
   }
 
-  const guard = createGuard(port, token, allowedOrigins);
+  const guard = createGuard(token);
   const lastPage = {
     name: (await stored.get('phone', 'last-page'))?.toString() ?? null,
     keep: (name: string) => stored.set('phone', 'last-page', Buffer.from(name)),
