@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest';
-import { remoteAppConfigSchema } from '../src/core/appConfig/AppConfig.ts';
-import { remoteConfigs } from './assets/remoteConfigs.ts';
+import { remoteAppConfigSchema } from '../../src/core/appConfig/AppConfig.ts';
+import { remoteConfigs } from './remoteConfigs.ts';
 
-vi.mock('../src/platform/buildSettings.ts', async () => {
-  const { servedSettings } = await import('./assets/servedSettings.ts');
+vi.mock('../../src/platform/buildSettings.ts', async () => {
+  const { servedSettings } = await import('./servedSettings.ts');
   return { getBuildSetting: (key: string) => servedSettings[key] };
 });
 
