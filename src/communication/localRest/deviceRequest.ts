@@ -1,4 +1,3 @@
-import { v4 as uuid } from 'uuid';
 import { type JsonRequest, requestJson } from '#/core/requests/request';
 import { connectionTimes } from '../connectionTimes';
 
@@ -20,7 +19,10 @@ export const createBasicHeaders = (accessToken: string): Headers => ({
   Authorization: accessToken,
 });
 
-export const createLocalAPIHeaders = (accessToken: string, requestId: string = uuid()): Headers => ({
+export const createLocalAPIHeaders = (
+  accessToken: string,
+  requestId: string = crypto.randomUUID(),
+): Headers => ({
   ...createBasicHeaders(accessToken),
   'X-Request-Id': requestId,
 });

@@ -1,4 +1,3 @@
-import { v4 as uuid } from 'uuid';
 import { z } from 'zod';
 import { documents } from '#/platform/documents';
 import { downloadFile } from '#/platform/http';
@@ -24,7 +23,7 @@ const firmwareDetailsSchema = z.looseObject({
 export type FirmwareSummary = z.infer<typeof firmwareSummarySchema>;
 export type FirmwareDetails = z.infer<typeof firmwareDetailsSchema>;
 
-const requestId = () => ({ 'X-Request-Id': uuid() });
+const requestId = () => ({ 'X-Request-Id': crypto.randomUUID() });
 const fresh = () => ({ ...requestId(), 'Cache-Control': 'no-cache' });
 
 async function get(url: string, headers: Record<string, string>, timeout?: number): Promise<unknown> {

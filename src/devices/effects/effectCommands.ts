@@ -1,5 +1,3 @@
-import { v4 as uuid } from 'uuid';
-
 /** An effect editor adds a step only while the command text is shorter than this. */
 export const SCENE_COMMAND_LENGTH_LIMIT = 700;
 
@@ -49,7 +47,7 @@ export function convertEffectCommand(effect: WithCommands | null | undefined): E
       brightness: color(6),
       transition: color(7),
       duration: Number(duration),
-      key: uuid(),
+      key: crypto.randomUUID(),
     };
   });
 }
@@ -68,7 +66,7 @@ export function convertAirPuvraScenarioCommand(
       return {
         runningMode: Number.parseInt(runningMode, 10),
         duration: Number.parseInt(duration, 10),
-        key: uuid(),
+        key: crypto.randomUUID(),
       };
     });
 }

@@ -1,4 +1,3 @@
-import { v4 as uuid } from 'uuid';
 import { mixColor, type RGBColor } from '#/core/colors/colors';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { generateRandomInteger } from '#/core/numbers';
@@ -31,7 +30,7 @@ export function createStep(families: EffectFamilies): EffectStep {
     brightness: FULL,
     transition: 0,
     duration: STEP_DURATION,
-    key: uuid(),
+    key: crypto.randomUUID(),
   };
 }
 

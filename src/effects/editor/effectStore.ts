@@ -1,4 +1,3 @@
-import { v4 as uuid } from 'uuid';
 import { createStore } from 'zustand/vanilla';
 import { type EffectStep, SCENE_COMMAND_LENGTH_LIMIT } from '#/devices/effects/effectCommands';
 import { toCommands } from './effectSteps';
@@ -33,7 +32,7 @@ export const createEffectStore = (steps: readonly EffectStep[]) =>
       removeStep: (key) => change((list) => list.filter((step) => step.key !== key)),
       addStep(step) {
         if (toCommands(get().colorEffects).length >= SCENE_COMMAND_LENGTH_LIMIT) return false;
-        change((list) => [...list, { ...step, key: uuid() }]);
+        change((list) => [...list, { ...step, key: crypto.randomUUID() }]);
         return true;
       },
       undo: () =>

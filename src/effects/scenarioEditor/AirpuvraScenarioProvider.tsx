@@ -1,6 +1,5 @@
 import { createContext, type ReactNode, useContext, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { v4 as uuid } from 'uuid';
 import { getState } from '#/core/store/storeAccess';
 import { phasesToCommands } from '#/devices/effects/airPuvraScenarios';
 import {
@@ -18,7 +17,7 @@ export const initialScenarioEvent: NewPhase = { runningMode: RunningModes.LEVEL_
 const createPhase = ({ runningMode, duration }: NewPhase): ScenarioPhase => ({
   runningMode,
   duration,
-  key: uuid(),
+  key: crypto.randomUUID(),
 });
 
 interface ScenarioContextValue {

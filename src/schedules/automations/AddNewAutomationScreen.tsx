@@ -1,5 +1,4 @@
 import { useTranslation } from 'react-i18next';
-import { v4 as uuid } from 'uuid';
 import { saveAutomation } from '#/control/saveAutomation';
 import { numberDuplicate } from '#/core/duplicateNames';
 import { getState } from '#/core/store/storeAccess';
@@ -18,7 +17,7 @@ export function AddNewAutomationScreen() {
       headline={t('automation:add_new_automation')}
       isSaving={isSaving}
       onSave={(draft) => {
-        const id = uuid();
+        const id = crypto.randomUUID();
         void run(() =>
           saveAutomation(id, () => {
             const name = numberDuplicate(getAutomations(getState()), draft.name);

@@ -1,4 +1,3 @@
-import { v4 as uuid } from 'uuid';
 import { z } from 'zod';
 import { listOfReadable } from '#/core/listOfReadable';
 import { maybe } from '#/core/maybe';
@@ -186,7 +185,7 @@ export const cloudService = {
 
   /** The tag names the action that caused the upload; the cloud's log shows it behind the request id. */
   syncDataToCloud(token: string, data: SettingsDocument, tag?: string): Promise<unknown> {
-    const requestId = tag ? `${uuid()}-${tag}` : undefined;
+    const requestId = tag ? `${crypto.randomUUID()}-${tag}` : undefined;
     return askCloud(token, 'POST', '/settings', { body: completeSettings(token, data), requestId });
   },
 

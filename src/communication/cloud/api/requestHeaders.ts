@@ -1,9 +1,9 @@
-import { v4 as uuid } from 'uuid';
-
 type Headers = Record<string, string>;
 
 /** Every request carries an id of its own, by which the cloud's log finds it. */
-export const createRequestId = (requestId?: string): Headers => ({ 'X-Request-Id': requestId || uuid() });
+export const createRequestId = (requestId?: string): Headers => ({
+  'X-Request-Id': requestId || crypto.randomUUID(),
+});
 
 /** For what the cloud tells everybody. */
 export const createAnonymousHeaders = (language?: string): Headers => ({

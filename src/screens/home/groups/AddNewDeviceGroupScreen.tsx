@@ -1,4 +1,3 @@
-import { v4 as uuid } from 'uuid';
 import { numberDuplicate } from '#/core/duplicateNames';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { deviceGroupActions, getDeviceGroups } from '#/devices/deviceGroupsSlice';
@@ -9,5 +8,7 @@ export const AddNewDeviceGroupScreen = () => <GroupFormView onSave={addGroup} />
 
 function addGroup({ name, devices }: NamedMembers) {
   const numbered = numberDuplicate(getDeviceGroups(getState()), name);
-  dispatch(deviceGroupActions.addDeviceGroup({ id: uuid(), name: numbered, type: 'group', devices }));
+  dispatch(
+    deviceGroupActions.addDeviceGroup({ id: crypto.randomUUID(), name: numbered, type: 'group', devices }),
+  );
 }

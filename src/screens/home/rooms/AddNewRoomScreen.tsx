@@ -1,5 +1,4 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
-import { v4 as uuid } from 'uuid';
 import { numberDuplicate } from '#/core/duplicateNames';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
@@ -30,7 +29,9 @@ export function AddNewRoomScreen() {
       texts={texts}
       onSave={({ name, devices }) => {
         const numbered = numberDuplicate(getRooms(getState()), name);
-        dispatch(roomActions.addRoom({ id: uuid(), name: numbered, icon, type: 'room', devices }));
+        dispatch(
+          roomActions.addRoom({ id: crypto.randomUUID(), name: numbered, icon, type: 'room', devices }),
+        );
       }}
     />
   );
