@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { get } from 'node:http';
+import { askHome } from './askHome.ts';
 import { type ReachableAnswer, reachablePath } from './homeQuestions.ts';
 import { type Hosts, isLoopback } from './hosts.ts';
 
@@ -15,27 +15,18 @@ export async function ping(
   const start = performance.now();
   const address = await hosts.reach(host).catch(() => null); // there is no way, and so no answer
   if (!address) return null;
-  const isThere = isLoopback(address) ? askHome(home, address, timeout) : echo(address, timeout);
+  const isThere = isLoopback(address) ? isReachable(home, address, timeout) : echo(address, timeout);
   return (await isThere) ? performance.now() - start : null;
 }
 
-async function askHome(home: string | null, address: string, timeout: number): Promise<boolean> {
+async function isReachable(home: string | null, address: string, timeout: number): Promise<boolean> {
   if (!home) throw new Error('This phone was told of no home that could answer for its devices');
-  const url = new URL(reachablePath(address), home);
-  return new Promise((resolve, reject) => {
-    const signal = AbortSignal.timeout(timeout);
-    const failed = (error: Error) => (signal.aborted ? resolve(false) : reject(error));
-    get(url, { signal, agent: false }, async (answer) => {
-      try {
-        const chunks: Buffer[] = [];
-        for await (const chunk of answer) chunks.push(chunk);
-        const said: Partial<ReachableAnswer> = JSON.parse(Buffer.concat(chunks).toString());
-        resolve(said.reachable === true);
-      } catch (error) {
-        failed(error as Error);
-      }
-    }).on('error', failed);
-  });
+  try {
+    return (await askHome<ReachableAnswer>(home, reachablePath(address), undefined, timeout)).reachable;
+  } catch (error) {
+    if ((error as Error).name === 'TimeoutError') return false;
+    throw error;
+  }
 }
 
 /** The system's own program may send an echo request; this process may not. */
