@@ -82,43 +82,25 @@ interface GradientOptions {
   /** Where the colour stands, and how opaque it is there, from 0 to 1. */
   stops: readonly (readonly [offset: number, opacity: number])[];
   opacity?: number;
-  motion?: Motion;
 }
 
 /** One colour that comes and goes. */
-export const shaded = (d: string, { type, from, to, stops, opacity = 100, motion }: GradientOptions): Piece =>
-  group(
-    d,
-    [
-      (color) => {
-        const rgb = channels(color);
-        const colors = stops.flatMap(([offset]) => [offset, ...rgb]);
-        return {
-          ty: 'gf',
-          t: type === 'linear' ? 1 : 2,
-          s: still([...from]),
-          e: still([...to]),
-          g: { p: stops.length, k: still([...colors, ...stops.flat()]) },
-          o: still(opacity),
-          r: 1,
-        };
-      },
-    ],
-    motion,
-  );
-
-/** A glow that fades from its centre to nothing. */
-export const glowing = ([x, y]: Point, radius: number, opacity = 100): Piece =>
-  shaded(`M${x - radius} ${y - radius}h${2 * radius}v${2 * radius}h${-2 * radius}Z`, {
-    type: 'radial',
-    from: [x, y],
-    to: [x + radius, y],
-    stops: [
-      [0, 1],
-      [1, 0],
-    ],
-    opacity,
-  });
+export const shaded = (d: string, { type, from, to, stops, opacity = 100 }: GradientOptions): Piece =>
+  group(d, [
+    (color) => {
+      const rgb = channels(color);
+      const colors = stops.flatMap(([offset]) => [offset, ...rgb]);
+      return {
+        ty: 'gf',
+        t: type === 'linear' ? 1 : 2,
+        s: still([...from]),
+        e: still([...to]),
+        g: { p: stops.length, k: still([...colors, ...stops.flat()]) },
+        o: still(opacity),
+        r: 1,
+      };
+    },
+  ]);
 
 interface StrokeOptions extends PaintOptions {
   width?: number;
