@@ -18,3 +18,20 @@ test.each([
     expect(minutes).toBe(counted);
   },
 );
+
+test('a home whose machine has slept makes up for it within a second, for each moment in its turn', () => {
+  vi.useFakeTimers();
+  const clock = new HomeClock();
+  const start = clock.now();
+  const rung: number[] = [];
+  const ringEachHour = () => {
+    rung.push(clock.now() - start);
+    clock.after(3_600_000, ringEachHour);
+  };
+  clock.after(3_600_000, ringEachHour);
+  vi.setSystemTime(start + 2.5 * 3_600_000);
+  vi.advanceTimersByTime(1000);
+  clock.stop();
+  vi.useRealTimers();
+  expect(rung).toEqual([3_600_000, 7_200_000]);
+});

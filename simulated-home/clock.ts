@@ -4,7 +4,10 @@ interface Alarm {
 }
 
 const MINUTE = 60_000;
-const LONGEST_WAIT = 2 ** 31 - 1;
+/** Timers stand still while the machine sleeps: only the clock tells on waking what is due. */
+const LONGEST_WAIT = 1_000;
+/** So much is made up for at most: the machine's clock may also have been set ahead by years. */
+const LONGEST_SLEEP = 7 * 24 * 60 * MINUTE;
 
 /**
  * The time of the home. It runs with the real time and can be moved on; alarms on the way
@@ -77,7 +80,7 @@ export class HomeClock {
   #runUntil(time: number): void {
     for (let next = this.#next(); next && next.at <= time; next = this.#next()) {
       this.#alarms.delete(next);
-      this.#moment = Math.max(next.at, this.now());
+      this.#moment = Math.max(next.at, this.now() - LONGEST_SLEEP);
       try {
         next.ring();
       } finally {

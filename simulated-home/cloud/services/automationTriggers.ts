@@ -41,12 +41,7 @@ export function watchTriggers(cloud: Cloud, clock: HomeClock): void {
     }
   };
 
-  const waitForMinute = (minute: number) =>
-    clock.at(minute, () => {
-      waitForMinute(minute + MINUTE);
-      run((trigger) => isMinuteOf(trigger, minute));
-    });
-  waitForMinute(Math.ceil(clock.now() / MINUTE) * MINUTE);
+  clock.everyMinute((minutes) => run((trigger) => isMinuteOf(trigger, minutes * MINUTE)));
 
   cloud.devices.on('connected', ({ deviceId, state }) => states.set(deviceId, { ...state }));
   cloud.devices.on('state', (line, change) => {
