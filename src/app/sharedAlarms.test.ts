@@ -27,6 +27,22 @@ it('an alarm that is moved again reaches its lamp, though another phone has brou
   await untilMoved(8);
 });
 
+it('a lamp that was told an older alarm while the internet was away gets the one that holds, also from the next run of the app', async () => {
+  home.cloud.data.value.accounts[0]!.settings.routines.push(wakeup([sofaLamp().deviceId]));
+  const [one, other] = await startBoth();
+  one.road.block();
+  move(one, 7);
+  other.connectDevices();
+  move(other, 8);
+  await untilMoved(8);
+  await untilSettled([other]);
+  one.connectDevices();
+  await untilMoved(7);
+  await one.putAway();
+  (await one.openAgain()).connectDevices();
+  await untilMoved(8);
+});
+
 it('a lamp that is only slow has an alarm from one phone, and the others store it no second time', async () => {
   const { deviceId, faults, atHome } = sofaLamp();
   const alarm = wakeup([deviceId]);

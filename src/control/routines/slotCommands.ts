@@ -1,3 +1,4 @@
+import { getSettingsSync, settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import {
   getDeviceStateByMessageKey,
   useDeviceStateStore,
@@ -6,7 +7,7 @@ import { connectionTimes } from '#/communication/connectionTimes';
 import { CommandRoutineAction, CommandType } from '#/communication/messages/commands';
 import { homeTime } from '#/core/homeTime';
 import { logS } from '#/core/logging/log';
-import { getState } from '#/core/store/storeAccess';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
@@ -24,22 +25,19 @@ export const Refusal = { FULL: 'No routine slots', UNKNOWN: 'No routine with id'
 export const isRefusal = (error: unknown, beginning: string): boolean =>
   typeof error === 'string' && error.startsWith(beginning);
 
-/** When this app told a device last of a slot, by slot and device. */
-const toldAt = new Map<string, Map<string, number>>();
-
 /**
- * Those that this app may have told an older version after another phone had told them the one that holds. Both times
+ * Those that this phone may have told an older version after another one had told them the one that holds. Both times
  * may be off by a second.
  */
 export const findToldSince = (id: number, changedAt: number): string[] =>
-  [...(toldAt.get(String(id)) ?? [])].flatMap(([localDeviceId, time]) =>
-    homeTime(time) > changedAt || ageOf(time) < connectionTimes.settling ? localDeviceId : [],
+  Object.entries(getSettingsSync(getState()).told[id] ?? {}).flatMap(([localDeviceId, time]) =>
+    time > changedAt || ageOf(time, homeTime()) < connectionTimes.settling ? localDeviceId : [],
   );
 
 /** Sends a routine command. A device that went away meanwhile has not taken it. */
 async function order(localDeviceId: string, payload: Record<string, string>): Promise<void> {
-  const { id } = payload;
-  if (id) toldAt.set(id, new Map(toldAt.get(id)).set(localDeviceId, Date.now()));
+  const { id: slot } = payload;
+  if (slot) dispatch(settingsSyncActions.noteTold({ slot, localDeviceId }));
   const answer = sendCommand(localDeviceId, CommandType.ROUTINE, payload);
   if (!answer) throw TIMEOUT;
   await answer;

@@ -32,9 +32,10 @@ export const readTimes = (given: unknown, read = readTime): Times =>
   );
 
 /** What this phone knows of its changes, as it was stored. */
-export const readSettingsSync = ({ times, unsaved, unnamed, ...slice }: Record<string, unknown>) => ({
+export const readSettingsSync = ({ times, unsaved, told, unnamed, ...slice }: Record<string, unknown>) => ({
   ...slice,
   times: readTimes(times, readOwnTime),
   unsaved: readEach(unsaved, (list) => readEach(list, (parts) => readEach(parts, readOwnTime))) ?? {},
+  told: readEach(told, (slot) => readEach(slot, readOwnTime)) ?? {},
   unnamed: listNames.filter((name) => Array.isArray(unnamed) && unnamed.includes(name)),
 });

@@ -38,6 +38,8 @@ export interface SettingsSyncState {
   times: Times;
   /** What the cloud lacks, as far as this phone knows. */
   unsaved: Partial<Record<KeptName, UnsavedList>>;
+  /** When this phone has told a device last of a slot, by slot and device. */
+  told: Record<string, Record<string, number>>;
   /** Lists that are saved apart, with the latest change of which the cloud's document does not tell the time. */
   lackingTimes: Partial<Record<KeptName, number>>;
   /** The latest time that this phone has seen. */
@@ -73,6 +75,7 @@ export const MEMORY_MS = 60 * 86_400_000;
 const createState = (): SettingsSyncState => ({
   times: {},
   unsaved: {},
+  told: {},
   lackingTimes: {},
   latest: 0,
   fraction: drawFraction(),
@@ -91,6 +94,11 @@ interface Noted {
   isConclusion?: boolean;
   /** The cloud is about to take it, and the store afterwards. */
   isAhead?: boolean;
+}
+
+interface Told {
+  slot: string;
+  localDeviceId: string;
 }
 
 interface Forgotten {
@@ -162,6 +170,9 @@ export const settingsSyncSlice = createSlice({
           }
         }
       },
+    },
+    noteTold: (state, { payload: { slot, localDeviceId } }: PayloadAction<Told>) => {
+      state.told[slot] = { ...state.told[slot], [localDeviceId]: homeTime() };
     },
     /** The cloud has taken those lists. */
     noteSaved: (state, { payload: { names, latest } }: PayloadAction<Sent>) => {
