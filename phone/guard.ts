@@ -16,14 +16,21 @@ export interface Guard {
 }
 
 /** At any port: whoever forwards it may have taken another one. */
-const THIS_MACHINE = /^(localhost|127\.0\.0\.1)(:\d+)?$/;
+const THIS_MACHINE = /^(localhost|127\.0\.0\.1):\d+$/;
+
+/**
+ * Where browsers trust a page; the app runs nowhere else. Any other name may be led to a forwarder on this machine, by
+ * whoever has that name.
+ */
+const TRUSTED = /^https:|^http:\/\/(127\.0\.0\.1|(.+\.)?localhost)(:\d+)?$/;
 
 export const createGuard = (token: string): Guard => ({
   isForUs: ({ headers }) => THIS_MACHINE.test(headers.host ?? ''),
   isFromOurPage({ headers }) {
     const { origin = '', host, 'x-forwarded-host': forwardedHost } = headers;
-    // Who forwards the page under a name of his own says so here. No page can.
-    return URL.canParse(origin) && [host, forwardedHost].includes(new URL(origin).host);
+    const name = origin.replace(/^https?:\/\//, '');
+    // Who forwards the page under a name of his own says so. No page can.
+    return name === host || (TRUSTED.test(origin) && name === forwardedHost);
   },
   isToken: (text = '') => isSecret(text, token),
 });

@@ -105,6 +105,7 @@ it.each<[string, boolean, { origin?: string; host?: string; forwardedHost?: stri
   ['its page behind another port', true, { origin: 'http://localhost:8080', host: 'localhost:8080' }],
   ['its page behind another name', true, { origin: 'https://home.example', forwardedHost: 'home.example' }],
   ['a foreign page there', false, { origin: 'https://evil.example', forwardedHost: 'home.example' }],
+  ['a foreign name there', false, { origin: 'http://evil.example', forwardedHost: 'evil.example' }],
   ['a page of another origin', false, { origin: 'http://evil.example' }],
   ['a page on another port', false, { origin: 'http://127.0.0.1:1' }],
   ['a page without an origin', false, { origin: 'null' }],
