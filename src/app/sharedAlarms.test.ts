@@ -29,8 +29,10 @@ it('an alarm that is moved again reaches its lamp, though another phone has brou
 
 it('a lamp that was told an older alarm while the internet was away gets the one that holds, also from the next run of the app', async () => {
   home.cloud.data.value.accounts[0]!.settings.routines.push(wakeup([sofaLamp().deviceId]));
-  const [one, other] = await startBoth();
+  const [other, one] = await startBoth();
   one.road.block();
+  // Until it hears the cloud again, the phone that was started last goes by a time that is an hour back.
+  (await import('#/core/homeTime')).recallHomeClock({ ahead: 3_600_000, heardAt: Date.now() });
   move(one, 7);
   other.connectDevices();
   move(other, 8);

@@ -31,7 +31,7 @@ export const isRefusal = (error: unknown, beginning: string): boolean =>
  */
 export const findToldSince = (id: number, changedAt: number): string[] =>
   Object.entries(getSettingsSync(getState()).told[id] ?? {}).flatMap(([localDeviceId, time]) =>
-    time > changedAt || ageOf(time, homeTime()) < connectionTimes.settling ? localDeviceId : [],
+    homeTime(time) > changedAt || ageOf(time) < connectionTimes.settling ? localDeviceId : [],
   );
 
 /** Sends a routine command. A device that went away meanwhile has not taken it. */

@@ -38,7 +38,10 @@ export interface SettingsSyncState {
   times: Times;
   /** What the cloud lacks, as far as this phone knows. */
   unsaved: Partial<Record<KeptName, UnsavedList>>;
-  /** When this phone has told a device last of a slot, by slot and device. */
+  /**
+   * When this phone has told a device last of a slot, by slot and device. It is the phone's own time, since it may learn
+   * of the home's only later.
+   */
   told: Record<string, Record<string, number>>;
   /** Lists that are saved apart, with the latest change of which the cloud's document does not tell the time. */
   lackingTimes: Partial<Record<KeptName, number>>;
@@ -172,7 +175,7 @@ export const settingsSyncSlice = createSlice({
       },
     },
     noteTold: (state, { payload: { slot, localDeviceId } }: PayloadAction<Told>) => {
-      state.told[slot] = { ...state.told[slot], [localDeviceId]: homeTime() };
+      state.told[slot] = { ...state.told[slot], [localDeviceId]: Date.now() };
     },
     /** The cloud has taken those lists. */
     noteSaved: (state, { payload: { names, latest } }: PayloadAction<Sent>) => {
